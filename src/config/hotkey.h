@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+// A shortcut that works on the whole desktop.
+struct Hotkey {
+    enum Modifier : uint32_t { Alt = 1, Ctrl = 2, Shift = 4, Win = 8 };
+
+    uint32_t modifiers = 0;  // at least one of Alt, Ctrl and Win
+    uint32_t vk = 0;         // key code, one of 72
+
+    static std::optional<Hotkey> from_parts(uint32_t modifiers, uint32_t vk);
+    static std::optional<Hotkey> parse(std::string_view text);
+    static std::optional<std::string> key_name(uint32_t vk);
+
+    // "Ctrl+Alt+Shift+Win+" in this order, then the key.
+    std::string to_text() const;
+
+    friend bool operator==(const Hotkey&, const Hotkey&) = default;
+};

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+// What the user has built on the desktop, as scene.txt keeps it.
+
+struct SceneTree {
+    float x = 0;  // foot
+    float y = 0;
+    float scale = 1.05f;                   // 0.6..1.8
+    std::array<uint8_t, 6> ornaments{};    // small ones by kind, 0..4 each
+    uint8_t topper = 0;                    // 0..5, 0 is the star
+    uint8_t gifts = 0;                     // balls, at most 8
+    uint8_t garland = 0;                   // lights, at most 13
+    uint8_t hangings = 0;                  // bells, at most 6
+    bool topper_shown = true;
+    bool decor_flag = false;               // tinsel
+
+    friend bool operator==(const SceneTree&, const SceneTree&) = default;
+};
+
+struct SceneSnowman {
+    float x = 0;  // of the base, in px of the screen that it was saved with
+    float bottom_radius = 0;  // 4..60
+    float middle_radius = 0;
+    float top_radius = 0;
+    uint8_t bottom_look = 0;  // role of each ball
+    uint8_t middle_look = 2;
+    uint8_t top_look = 1;
+    uint8_t accent = 0;        // colour of the scarf
+    uint8_t head_style = 0;    // hat, 0..3
+    uint8_t head_variant = 0;  // its colour, 0..5
+
+    friend bool operator==(const SceneSnowman&, const SceneSnowman&) = default;
+};
+
+struct SceneFile {
+    std::vector<SceneTree> trees;        // at most 3 are read
+    std::vector<SceneSnowman> snowmen;   // at most 12
+    uint64_t santa_called_at = 0;        // UNIX seconds
+    float screen_width = 0;              // of the world when saved; 64 or less = don't scale
+    float screen_height = 0;
+
+    friend bool operator==(const SceneFile&, const SceneFile&) = default;
+};
+
+std::optional<SceneFile> load_scene_file();
+bool save_scene_file(const SceneFile& scene);

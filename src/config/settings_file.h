@@ -1,0 +1,30 @@
+#pragma once
+
+#include "config/settings.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+struct ParsedSettings {
+    Settings settings;
+    uint64_t recognized_keys = 0;
+    bool damaged = false;
+};
+
+ParsedSettings parse_settings(std::string_view text);
+
+// The user's settings; what went wrong stands in the notice afterwards.
+Settings load_settings();
+void save_settings(const Settings& settings);
+
+// A settings file named on the command line; none with the reason in `error`.
+std::optional<Settings> load_config_file(std::string_view path, std::string& error);
+
+// What the panel tells about a damaged or unwritable settings file. Any thread.
+std::optional<std::string> get_settings_notice();
+void set_settings_notice(std::optional<std::string> notice);
+
+// One line of at most 60 characters.
+std::string normalize_user_text(std::string_view text);

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "base/types.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+// What lies on the desktop. Positions are device px of the virtual screen.
+
+struct DesktopWindow {
+    WindowHandle handle = 0;
+    PixelBox frame;  // as seen, without shadows
+    bool visible = false;
+    bool minimised = false;
+    bool cloaked = false;  // on another virtual desktop
+    bool tool = false;
+    bool click_through = false;
+    bool captioned = false;
+    bool owned = false;
+    bool no_activate = false;
+    bool topmost = false;
+    bool shell = false;  // belongs to the desktop itself: panel, icons
+};
+
+// Path and name in lower case.
+struct WindowProgram {
+    std::string path;
+    std::string name;
+    std::string title;
+};
+
+struct Monitor {
+    uint64_t handle = 0;
+    PixelBox area;
+    PixelBox work_area;
+    bool primary = false;
+};
+
+struct IconGrid {
+    bool visible = false;
+    int count = 0;
+    int spacing_x = 0;
+    int spacing_y = 0;
+    int view_height = 0;
+    int dpi = 0;
+};
+
+// Topmost first.
+std::vector<DesktopWindow> desktop_windows();
+
+// 0 = none.
+WindowHandle foreground_window();
+
+WindowProgram window_program(WindowHandle window);
+
+std::vector<Monitor> monitors();
+
+// Visible taskbars, the primary one first; none that hide by themselves.
+std::vector<PixelBox> taskbars();
+
+// The union of all monitors, at least 1 x 1.
+PixelBox virtual_screen();
+
+// 0 = unknown.
+int display_dpi();
+
+// Whether the desktop says that a presentation runs; none = it can't tell.
+std::optional<bool> presentation_mode();
+
+// The grid of the desktop's icons; none when the desktop doesn't tell. Any thread, never blocks.
+std::optional<IconGrid> desktop_icon_grid();
+
+// Desktop icons in logical px, at most 512, kept for 2 s. Any thread.
+std::vector<Rect> read_desktop_icon_rects();

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+struct LocalTime {
+    uint16_t year = 0;
+    uint16_t month = 0;
+    uint16_t day = 0;
+    uint16_t hour = 0;
+    uint16_t minute = 0;
+    uint16_t second = 0;
+};
+
+// Any thread.
+LocalTime local_time();
+
+// Seconds. Any thread.
+uint64_t unix_now();
+
+// The folder that holds the program's own folder; none = no file is read or written. Any thread.
+std::optional<std::string> config_folder();
+
+// Whether the desktop asks for less animation.
+bool read_reduce_motion();

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "base/types.h"
+#include "platform/pictures.h"
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string_view>
+
+enum class OverlayEventKind : uint8_t { Move, LeftDown, LeftUp, RightDown, Wheel, GrabLost };
+
+struct OverlayEvent {
+    OverlayEventKind kind{};
+    int x = 0;          // in the window, device px
+    int y = 0;
+    float notches = 0;  // of the wheel, positive away from the user
+    bool alt = false;
+};
+
+// The transparent window over the whole desktop.
+class OverlayWindow {
+public:
+    virtual ~OverlayWindow() = default;
+
+    // Shown above all other windows, without taking the focus.
+    virtual void place(const PixelBox& area) = 0;
+
+    // On: it takes the mouse and shows the hand pointer. Off: every click goes to the windows below.
+    virtual void set_interactive(bool interactive) = 0;
+
+    // Nothing outside `changed` is touched; none = the whole picture. `opacity` counts for all of it.
+    virtual bool present(const Picture& picture, std::optional<PixelBox> changed, uint8_t opacity) = 0;
+};
+
+std::unique_ptr<OverlayWindow> create_overlay_window(std::string_view title,
+                                                     std::function<void(const OverlayEvent&)> handler);

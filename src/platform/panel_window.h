@@ -1,0 +1,56 @@
+#pragma once
+
+#include "base/types.h"
+#include "platform/pictures.h"
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string_view>
+
+enum class PanelInputKind : uint8_t {
+    MouseMove,
+    MouseLeave,
+    MouseDown,
+    MouseUp,  // also when the mouse grab is lost
+    Key,
+    Character,
+    FocusTick,
+    ThumbnailTick,
+};
+
+struct PanelInput {
+    PanelInputKind kind{};
+    float x = 0;  // px in the window, may be negative
+    float y = 0;
+    uint32_t vk = 0;         // key and modifiers as in `Hotkey`
+    uint32_t modifiers = 0;
+    char32_t character = 0;
+};
+
+// The window that the settings panel is drawn in.
+class PanelWindow {
+public:
+    virtual ~PanelWindow() = default;
+
+    // Device px per panel unit; 1 when unknown.
+    virtual float scale() const = 0;
+
+    // Above all others: `show` takes the focus, `place` leaves it where it is.
+    virtual void show(const PixelBox& area) = 0;
+    virtual void place(const PixelBox& area) = 0;
+    virtual void raise() = 0;
+    virtual void hide() = 0;
+    virtual void take_focus() = 0;
+    virtual PixelBox area() const = 0;
+
+    // The window takes the picture's size.
+    virtual void present(const Picture& picture) = 0;
+
+    // FocusTick comes once, ThumbnailTick again and again; 0 ms switches it off.
+    virtual void set_timer(PanelInputKind tick, int ms) = 0;
+};
+
+// Hidden at first.
+std::unique_ptr<PanelWindow> create_panel_window(std::string_view title,
+                                                 std::function<void(const PanelInput&)> handler);

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+
+enum class CopyRequest : uint8_t { OpenPanel, Quit };
+
+// True when no other copy of the program runs for this user and display; later copies then reach `handler`.
+bool claim_program(std::function<void(CopyRequest)> handler);
+
+// True when a copy runs and got the request.
+bool ask_running_copy(CopyRequest request);
+
+std::string program_path();
+
+// User and system time of the whole process, in units of 100 ns. Any thread.
+uint64_t process_cpu_time();

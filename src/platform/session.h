@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+enum class SessionEvent : uint8_t {
+    Locked,
+    Unlocked,
+    Disconnected,
+    Connected,
+    Suspending,
+    Resumed,
+    DisplayOff,
+    DisplayOn,
+    PowerChanged,
+    AnimationsChanged,
+    ScreensChanged,
+};
+
+void watch_session(std::function<void(SessionEvent)> handler);
+
+// On battery, or saving power.
+bool on_battery();

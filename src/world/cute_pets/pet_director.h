@@ -1,0 +1,113 @@
+#pragma once
+
+#include "world/cute_pets/fox.h"
+#include "world/cute_pets/pet.h"
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <vector>
+
+enum class GroupPlayKind : uint8_t {
+    TagChase,
+    FollowTheLeader,
+    OrbNap,
+    Nuzzle,
+    StretchTogether,
+    ContagiousYawn,
+    PounceSurprise,
+    TugOfWar,
+    FoxSneakPounce,
+    FoxSnowballToss,
+    BackToBack,
+    GiftRace,
+    Tickle,
+    WalkTogether,
+    WakeUpBoop,
+};
+inline constexpr int group_play_count = 15;
+
+enum class GroupPlayState : uint8_t { PetsOnly, WithFox, Idle };
+enum class GroupPropKind : uint8_t { Orb, HeartPop, Heap, TugStick, Ball, YawnMark, Flag, None = 255 };
+
+// A play of two or three companions, or of one with the fox. R = `rescale` multiplies it.
+struct GroupPlay {
+    GroupPlayState state = GroupPlayState::Idle;
+    GroupPlayKind kind{};
+    std::array<size_t, 3> cast{};      // indices of companions; the list may have changed, test before use
+    size_t cast_len = 0;
+    bool flip = false;                 // which of two has which role
+    float elapsed = 0;
+    float duration = 0;
+    uint8_t beat = 0;
+    float beat_time = 0;
+    float prev_beat_time = 0;
+    float stage_left = 0;              // R
+    float stage_right = 0;             // R
+    float ground_y = 0;                // R
+    float spot_a = 0;                  // where members act. R
+    float spot_b = 0;                  // R
+    float facing = 1;
+    std::array<float, 4> scratch{};    // arc of a toss: x0, y0, x1, y1. R
+    float aux_a = 0;                   // s since the toss
+    float aux_b = 0.75f;               // its length
+    GroupPropKind prop = GroupPropKind::None;
+    bool flag_a = false;               // the tugged stick was let go
+    float prop_x = 0;                  // R
+    float prop_y = 0;                  // R
+
+    // TugStick: the other end (R), tension in r. Orb: alpha, phase. HeartPop, YawnMark: elapsed, length.
+    // Heap: half sizes, wobble, alpha. Ball: size, angle, alpha. Flag: alpha.
+    float prop_p = 0;
+    float prop_q = 0;
+    float prop_r = 0;
+    float prop_s = 0.15f;
+
+    void stop(std::span<Pet> pets, Fox* fox);
+    void rescale(float k);
+};
+
+// Ground that a companion or the fox may use.
+struct StageSpan {
+    float left = 0;
+    float right = 1280;
+    float ground_y = 700;
+};
+
+struct DirectorInputs {
+    std::span<const SurfaceSpan> windows;
+    float dt = 0;
+    Vec2 pointer;
+    float pointer_speed = 0;
+    float activity_level = 0;  // of the user, 0..1
+    bool fairy_lights = false;
+    bool quiet = false;
+    bool scene_running = false;
+};
+
+// Gives the companions something to play, alone or together.
+struct PetDirector {
+    GroupPlay group;
+    double clock = 0;
+    float cooldown = 3.5f;
+    std::array<double, solo_play_count> solo_last_start = all_long_ago<solo_play_count>();
+    std::array<double, group_play_count> group_last_start = all_long_ago<group_play_count>();
+    std::optional<SoloPlayKind> last_solo_kind;
+    std::optional<GroupPlayKind> last_group_kind;
+    uint32_t rng = 0x2545F491;
+    bool night = false;
+
+    // One span for each companion, in the order of the list.
+    void update(std::span<Pet> pets, std::span<const StageSpan> spans, Fox* fox, std::optional<StageSpan> fox_span,
+                const DirectorInputs& inputs, std::vector<Particle>& particles, std::vector<SoundCue>& cues,
+                WeatherEffect weather);
+
+private:
+    template <size_t n>
+    static constexpr std::array<double, n> all_long_ago() {
+        std::array<double, n> times{};
+        times.fill(-1000);
+        return times;
+    }
+};

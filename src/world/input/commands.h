@@ -1,0 +1,15 @@
+#pragma once
+
+#include "world/world.h"
+
+#include <cstdint>
+
+// Commands of menu and panel; those of visitors, trees, snowballs and scenes stand beside their records.
+
+void send_fox(World& world);
+void launch_fireworks(World& world);
+void start_snow_globe_swirl(World& world);
+void clear_piles(World& world);
+
+// `run` is the wanted state.
+void toggle_focus_timer(World& world, bool run, uint64_t minutes);

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "world/world.h"
+
+#include <cstdint>
+#include <vector>
+
+// The thing being placed; it isn't in its own way.
+enum class ItemKind : int8_t { None = -1, Campfire, CocoaMug, Slingshot, MugStand };
+
+// The first candidate with room, or the best place there is.
+float place_on_strip(const World& world, size_t strip, const std::vector<float>& candidates, float half_width,
+                     ItemKind kind);
+std::vector<Obstacle> collect_obstacles(const World& world, ItemKind kind);
+bool ground_spot_free(const World& world, size_t strip, float x, float half_width,
+                      const std::vector<Obstacle>& obstacles);
+
+// A click into the sky.
+void sky_click(World& world, float x, float y, WeatherEffect effect);
+void snow_puff_at(World& world, float x, float y, float width, float height);

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "base/types.h"
+#include "world/cute_pets/fox.h"
+
+#include <cstdint>
+#include <optional>
+
+enum class FoxPoseKind : uint8_t { Plain = 0, Dangle = 11, Climb = 13, PullUp = 14, SlideOff = 15 };
+
+// The desktop fox, in device px, placed and mirrored; lengths marked px are scaled when painted. The start values are
+// those of its walk.
+struct FoxPose {
+    Vec2 far_hind_paw;
+    Vec2 near_hind_paw;
+    Vec2 hip;
+    Vec2 far_front_paw;
+    Vec2 near_front_paw;
+    Vec2 shoulder;
+    Vec2 neck;
+    Vec2 head;                  // centre
+    float body_facing = 1;
+    float head_facing = 1;
+    float trunk_pitch = 0;      // up to 0.1 = level
+    float head_tilt = 0;
+    float head_turn = 0;        // 0..1
+    float ear_lift = 0.04f;     // 0 upright, 1 laid back
+    float fold = 0;             // front legs folded, hind legs seated
+    float tail_angle = 0.34f;
+    float tail_curl = 0.22f;
+    float tail_sway = 0.14f;
+    float tail_sway_rate = 1;
+    float tail_wrap = 0;        // round the body; decides when the tail is painted
+    float tail_thickness = 1;
+    float tuck_hind = 0;        // quarters on the ground
+    float tuck_front = 0;
+    float curl = 0;             // curled up; also the lantern
+    float front_straighten = 0;
+    float front_lift = 0;
+    float crouch = 0;
+    float shiver = 0;
+    float body_size = 1;
+    float hip_radius = 8.4f;    // px
+    float shoulder_radius = 8.1f;
+    float chest_rx = 6.2f;      // px, from the shoulder
+    float chest_ry = 7.6f;
+    float chest_dx = 2.5f;
+    float chest_dy = 1.5f;
+    float chest_angle = -0.25f;
+    float chest_alpha = 0.99f;
+    float shadow_half_width = 17;  // px
+    float blush = 0.85f;
+    FoxPoseKind kind = FoxPoseKind::Plain;
+    bool blink = false;
+    bool happy_eyes = false;
+    bool eyes_closed = false;
+    bool white_eyes = false;
+    bool big_eyes = false;
+    bool alarm = false;
+    bool paw_raised = false;
+};

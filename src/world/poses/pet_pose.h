@@ -1,0 +1,94 @@
+#pragma once
+
+#include "base/types.h"
+#include "world/cute_pets/pet.h"
+
+#include <cstdint>
+#include <optional>
+
+struct PetAppearance;
+
+enum class PetPoseKind : uint8_t {
+    Standing,
+    Zooming,
+    Seated,
+    Lying,
+    Asleep,
+    OnBack,
+    Grooming,
+    RumpUp,
+    HindStretch,
+    Digging,  // no head is drawn
+    Ball,
+    Dangling,
+    Squashed,
+    Climb,
+    Perch,
+    Tumble,
+};
+
+// The pose that a costume is fitted to.
+enum class PoseRequest : uint8_t {
+    Stand,
+    Zoom,
+    Attend,
+    Sit,
+    Sleep,
+    Roll,
+    Groom,
+    Peer,
+    Stretch,
+    Dig,
+    Curl,
+    Dangle,
+    Skid,
+    Climb,
+    Perch,
+    Tumble,
+};
+
+// A four-legged companion, in px of its sprite. Paws `_a` are the far ones, painted first, `_b` the near ones.
+struct PetPose {
+    std::optional<Vec2> scratch_paw;  // hind paw at the ear
+    Vec2 hip;                         // rear body
+    Vec2 rear_paw_a;
+    Vec2 rear_paw_b;
+    Vec2 chest;                       // front body
+    Vec2 front_paw_a;
+    Vec2 front_paw_b;
+    Vec2 head;                        // centre
+    float facing = 1;                 // side of the head; body and legs follow `Pet::facing`
+    float head_angle = 0;             // tilt of the body; above 0.08 it follows the line from hip to chest
+    float tilt = 0;                   // these two turn the head
+    float head_tilt = 0;
+    float tail_lift = 0.45f;          // root angle
+    float tail_curl = 0.3f;
+    float tail_wag = 0.12f;           // amplitude
+    float tail_wag_speed = 1;
+    float tail_rest = 0;              // laid along the body; decides when the tail is painted
+    float tail_scale = 1;             // thickness
+    float ear_back = 0;
+    float ear_droop = 0;
+    float sit = 0;                    // seated
+    float tuck = 0;                   // hooves folded
+    float lie = 0;                    // on the belly
+    float groom = 0;                  // paw at the mouth
+    float curl = 0;
+    float belly_up = 0;
+    float squash = 0;
+    float shake = 0;
+    float body_scale = 1;
+    bool tongue_out = false;
+    bool style_b = false;             // wide eyes
+    PetPoseKind kind = PetPoseKind::Standing;
+};
+
+// Of birds and seal only head, chest, facing and the two head angles are filled.
+PetPose pet_appearance(const Pet& pet, PoseRequest request, float ground_y, float scale);
+
+PetPose solve_pet_pose(const PetAppearance& look, PetAction action, const Pet& pet, Vec2 feet, float scale);
+PetPose init_pet_pose(const PetAppearance& look, Species species, float facing, float anim_clock, PetPoseKind kind,
+                      Vec2 feet, float scale);
+
+// The pose of this frame.
+PetPose blend_action_pose(const PetAppearance& look, const Pet& pet, Vec2 feet, float scale);

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "world/world.h"
+
+#include <optional>
+#include <vector>
+
+// What lies where.
+
+struct SnowDepth {
+    float depth = 0;
+    float surface_y = 0;
+    float top_y = 0;
+};
+
+struct SurfacePoint {
+    SnowballSurface kind = SnowballSurface::None;
+    WindowHandle handle = 0;
+    float top_y = 0;  // bare line
+};
+
+// The strip over x; none in a gap between monitors.
+std::optional<size_t> strip_under(const World& world, float x);
+
+// The strip over x, else the nearest one; none only without strips.
+std::optional<size_t> monitor_index_at(const World& world, float x);
+std::optional<size_t> monitor_index_at_tiebreak(const std::vector<MonitorStrip>& strips, float x, float y);
+
+// The bare ground line, and the surface of the snow on it.
+float strip_ground_y(const World& world, float x);
+float ground_at(const World& world, float x);
+
+// Within the band along the ground.
+bool point_on_strip(const World& world, float x, float y);
+
+// In the sky, where a click does something.
+bool hit_monitor(const World& world, float x, float y, bool fireworks, WeatherEffect effect);
+SurfaceSample ground_pile_sample_at(const World& world, float x, float y);
+
+// Width of the desktop icons' columns; only a wide primary strip has any.
+float icon_band_on_strip_index(const World& world, size_t strip);
+
+// Place of a companion's bubble or emote.
+Vec2 place_companion_rect(const World& world, const Pet& pet);
+Vec2 clamp_point_in_rect(float x, float y, float owner_x, float left, float right, float top, float bottom,
+                         float margin_x, float margin_top, float margin_bottom);
+float nearest_clamped_span(const std::vector<Span>& spans, float start, float value, float anchor);
+std::vector<Vec2> collect_bubble_anchors(const World& world);
+std::vector<GroundExtent> collect_pet_ground_extents(const World& world, float factor);
+
+// Window tops with enough snow for the plow.
+bool surface_strip_predicate(const World& world, const WindowRect& window);
+std::vector<SurfaceSpan> filter_surfaces_by_predicate(const World& world);
+
+// Surfaces over a band of the screen, in the band's own frame.
+std::vector<SurfaceSpan> collect_surfaces_in_band(const std::vector<SurfaceSpan>& surfaces, float band_x,
+                                                  float band_width, float origin, float factor);
+void update_icon_cap_blocking(World& world);
+
+// Window tops and ice ledges, highest first; refills `out`.
+void fairy_light_anchors(const World& world, std::vector<SurfaceSpan>& out);
+
+// Where most companions are.
+std::optional<size_t> crowded_strip(const World& world);
+bool anything_held(const World& world);
+
+// None where hardly any snow lies.
+std::optional<SnowDepth> window_pile_depth_at(const World& world, float x, SnowballSurface surface,
+                                              WindowHandle window);
+
+// Takes snow for a ball; returns px².
+float scoop_snow_at(World& world, SnowballSurface surface, WindowHandle window, float x);
+std::optional<SurfacePoint> surface_under_point(const World& world, float x, float y);

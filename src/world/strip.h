@@ -1,0 +1,102 @@
+#pragma once
+
+#include "base/types.h"
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+// Monitors, windows and the surfaces that snow and figures find on them. World coordinates: logical px of the overlay.
+
+// What something lies on. None is only an answer.
+enum class SnowballSurface : uint8_t { Ground, WindowTop, None };
+
+struct MonitorStrip {
+    float x0 = 0;
+    float y0 = 0;
+    float x1 = 0;
+    float y1 = 0;
+    float ground = 0;           // ground line: the taskbar's top, else y1
+    bool has_taskbar = false;
+    bool excluded = false;      // no effects here: covered by a full-screen window, or switched off
+    bool primary = false;       // carries the desktop icons
+    bool switched_off = false;  // not among the chosen screens; then `excluded` too
+};
+
+// A visible window; lists of them run from the topmost down.
+struct WindowRect {
+    WindowHandle handle = 0;
+    float left = 0;
+    float top = 0;
+    float right = 0;
+    float bottom = 0;
+
+    friend bool operator==(const WindowRect&, const WindowRect&) = default;
+};
+
+// A raised surface. An ice ledge has its negative id as handle: bit 63 tells one.
+struct SurfaceSpan {
+    WindowHandle handle = 0;
+    float left = 0;
+    float right = 0;
+    float top = 0;
+};
+
+// The pile under a point; `top_y` is its bare line, not the top of the snow.
+struct SurfaceSample {
+    SnowballSurface kind = SnowballSurface::None;
+    WindowHandle handle = 0;
+    float x0 = 0;
+    float top_y = 0;
+    float width = 0;
+};
+
+// Something standing on the ground.
+struct Obstacle {
+    float x = 0;
+    float half_width = 0;
+};
+
+// Part of a ground line.
+struct Span {
+    float x0 = 0;
+    float x1 = 0;
+};
+
+// Ground that a companion takes up.
+struct GroundExtent {
+    float x0 = 0;
+    float x1 = 0;
+    float ground = 0;
+};
+
+// A monitor in device px of the virtual screen.
+struct ScreenRect {
+    int left = 0;
+    int top = 0;
+    int right = 0;
+    int bottom = 0;
+    int ground = 0;
+    uint64_t monitor = 0;  // 0 = none
+    bool primary = false;
+    bool has_taskbar = false;
+    bool excluded = false;
+    bool switched_off = false;
+
+    friend bool operator==(const ScreenRect&, const ScreenRect&) = default;
+};
+
+std::vector<MonitorStrip> strip_from_screen_rect(std::span<const ScreenRect> screens, int32_t origin_x,
+                                                 int32_t origin_y, float scale);
+
+// A NaN is never equal.
+bool monitor_strips_equal(const std::vector<MonitorStrip>& a, const std::vector<MonitorStrip>& b);
+
+std::vector<WindowRect> filter_window_rects(const std::vector<WindowRect>& windows);
+
+// Indices of the strips that aren't excluded, and their ground.
+std::vector<size_t> collect_enabled_strips(const std::vector<MonitorStrip>& strips);
+std::vector<Span> collect_enabled_strip_spans(const std::vector<MonitorStrip>& strips);
+
+// The sky over the ground of each strip with effects that is wider than 40.
+std::vector<Rect> collect_usable_surfaces(const std::vector<MonitorStrip>& strips);

@@ -1,0 +1,309 @@
+#pragma once
+
+#include "base/types.h"
+#include "config/scene_file.h"
+#include "config/settings.h"
+#include "world/cute_pets/fox.h"
+#include "world/cute_pets/pet.h"
+#include "world/cute_pets/pet_director.h"
+#include "world/input/events.h"
+#include "world/scenes/stage.h"
+#include "world/strip.h"
+#include "world/toys/desk_toys.h"
+#include "world/toys/festive_tree.h"
+#include "world/toys/ice_ledge.h"
+#include "world/toys/loose_items.h"
+#include "world/toys/slingshot.h"
+#include "world/toys/snowball.h"
+#include "world/toys/snowman.h"
+#include "world/toys/treat.h"
+#include "world/toys/tree_menu.h"
+#include "world/visitors/bubble.h"
+#include "world/visitors/mug_stand.h"
+#include "world/visitors/penguin.h"
+#include "world/visitors/santa_visit.h"
+#include "world/visitors/snowplow.h"
+#include "world/visitors/train.h"
+#include "world/visitors/yeti.h"
+#include "world/weather/fairy_string.h"
+#include "world/weather/fireworks.h"
+#include "world/weather/foggy_glass.h"
+#include "world/weather/frost.h"
+#include "world/weather/icicles.h"
+#include "world/weather/leaves.h"
+#include "world/weather/night_sky.h"
+#include "world/weather/particle.h"
+#include "world/weather/pile.h"
+#include "world/weather/rain.h"
+
+#include <array>
+#include <cstdint>
+#include <limits>
+#include <optional>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+// Who remembers the monitor that it chose last.
+struct VisitorStrip {
+    enum : size_t { Snowplow, Penguins, Train, Yeti, MugStand, Stage };
+};
+
+// Speed of the pointer while a companion is carried; valid while `count` is above 0.
+struct PetThrowTracker {
+    float vx = 0;
+    float vy = 0;
+    float last_x = std::numeric_limits<float>::quiet_NaN();
+    float last_y = std::numeric_limits<float>::quiet_NaN();
+    uint32_t count = 0;
+};
+
+// The whole simulated desktop. Only the render thread touches it. Positions are logical px of the overlay, y down, from
+// the top left of the virtual screen; times are seconds.
+struct World {
+    // Screen and the size of figures.
+    std::vector<MonitorStrip> strips;              // never empty: the primary one, then from left to right
+    Pile ground_pile;                              // snow on the first strip's ground line or taskbar
+    std::vector<Pile> strip_piles;                 // of the other strips: entry i - 1 belongs to strip i; may be shorter
+    bool first_pile_is_taskbar = false;
+    bool layout_applied = false;                   // the real monitors are known
+    float world_width = 0;                         // of the virtual screen, at least 64
+    float world_height = 0;
+    float character_scale = 1;                     // of companions, fox, visitors and toys, 0.85..2
+    CharSize char_size_setting = CharSize::Auto;   // that it was made from
+    std::array<size_t, 6> visitor_strips{};        // by `VisitorStrip`; may be too large after a monitor has gone
+    float stage_margin = 0;                        // px kept free at the left of the stage
+
+    // Clocks, date and the settings that it has to remember.
+    double world_time = 0;                         // sum of all ticks; stands still while paused
+    float window_pass_time = 0;                    // since the last look at the windows
+    uint8_t tick_counter = 0;
+    uint16_t local_hour = 12;
+    uint16_t month = 0;                            // 0 = not read yet
+    uint16_t day = 0;
+    uint64_t day_number = 0;                       // since 1970-01-01
+    bool golden_day = false;                       // golden snow
+    WeatherEffect weather_effect = WeatherEffect::Snow;
+    bool snowball_toys_enabled = true;
+
+    // Wind and what it carries.
+    float gust = 0;                                // envelope of the gust, 0..1
+    double wind_travel = 0;                        // px that the air has moved
+    float swirl_timer = 0;                         // s of the snow globe's swirl left
+    std::vector<Particle> particles;               // spawners stop at 1600
+    float gust_timer = 0;                          // s until a gust lifts resting leaves
+    std::vector<RainDrip> rain_drips;              // at most 40
+    std::vector<FallingDrop> falling_drops;
+    std::vector<Ripple> ripples;
+    float lightning_flash = 0;                     // 0..0.85
+    float lightning_timer = 6;
+    bool lightning_double = false;                 // a second flash is due
+    std::vector<Vec2> bolt_points;                 // top first
+    std::vector<ShootingStar> shooting_stars;
+    float shooting_star_timer = 8;
+    NightSky night_sky;
+    FireworksShow fireworks_show;
+
+    // Windows and what lies on them.
+    std::vector<WindowRect> windows;               // of the last look, topmost first
+    std::optional<WindowHandle> active_window;     // given before each tick
+    std::unordered_map<WindowHandle, Pile> window_piles;
+    std::unordered_map<WindowHandle, Rect> window_last_rects;
+    std::unordered_set<WindowHandle> seen_windows;
+    std::vector<ForgottenWindow> forgotten_windows;  // at most 12, oldest first
+    std::unordered_map<WindowHandle, std::vector<RestingLeaf>> window_leaves;  // at most 20 each
+    std::unordered_map<WindowHandle, std::vector<WindowSpot>> window_spots;    // at most 36 each
+    bool window_piles_enabled = false;             // window snow was wanted in the last tick
+    float pile_clear_timer = 0;                    // s left of the fade of snow on windows, icons and taskbar
+    bool pile_clear_forced = false;                // it goes on although window snow is wanted
+    IcicleField icicle_field;
+
+    // Ground, icons, glass.
+    std::vector<RestingLeaf> ground_leaves;        // at most 220, oldest first
+    float icon_band = 240;                         // px of the desktop icons' columns at the left; 0 = no icons
+    float icon_band_timer = 0;
+    float icon_rect_timer = 0;
+    std::vector<Rect> icon_rects;                  // at most 512
+    std::vector<IconCap> icon_caps;                // in the same order
+    FrostCorners frost_corners{0, 0};
+    FoggyGlass foggy_glass;
+    std::array<float, 5> stillness_time{};         // s that fox, companions 0 to 2 and penguin leader stood still
+    std::array<float, 5> stillness_x{};
+    float blow_off_budget = 0;                     // clumps that gusts may still blow off window tops
+    std::vector<IceLedge> ice_ledges;              // at most 10
+    int64_t next_ledge_id = -1000;                 // counts down
+
+    // Crumbs, prints, thoughts.
+    std::vector<WandSparkle> wand_sparkles;        // makers stop at 120
+    std::vector<SnowballFragment> snowball_fragments;  // at most 128
+    std::vector<KnockedOrnament> knocked_ornaments;    // at most 6
+    std::vector<SnowLump> snow_lumps;              // at most 6
+    std::vector<Footprint> footprints;             // at most 140
+    float footprint_timer = 0;
+    std::vector<Bubble> bubbles;                   // not the yeti's
+
+    // Snowballs and snowmen.
+    std::vector<Snowball> snowballs;               // oldest first, about 26
+    uint32_t next_snowball_id = 1;
+    std::vector<LooseItem> loose_items;            // at most 9
+    std::unordered_map<uint32_t, float> snowman_looks;  // by base: s since the snowman was last disturbed
+    uint32_t snowman_style_counter = 0;            // seeds hats and colours
+    std::vector<SnowmanHopBuild> hop_builds;       // sent snowmen on their way
+    std::optional<AutoSnowmanBuild> auto_build;    // the one that builds itself
+    float auto_snowman_timer = 0;
+    std::vector<SnowmanHit> snowman_hits;
+    std::vector<SnowmanWobble> snowman_wobbles;
+    std::vector<SceneSnowman> stashed_snowmen;     // put away while it doesn't snow
+    std::optional<uint32_t> fox_ball;              // just knocked away by the fox: hits neither fox nor snowmen
+    float fox_ball_time = 0;
+
+    // Trees and the scene that the user has built.
+    std::vector<FestiveTree> festive_trees;        // at most 3, oldest first
+    uint32_t next_tree_id = 1;
+    TreeMenu tree_menu;
+    uint32_t tree_melody_index = 0;                // next look of "Surprise me", 0..6
+    FairyString fairy_string;
+    std::optional<SceneFile> pending_scene;        // waits for the windows; nothing is saved until it is restored
+    bool scene_changed = false;
+    float scene_save_timer = 0;
+    uint64_t scene_hash = 0;                       // of the standing snowmen
+    float scene_hash_timer = 0;
+    uint64_t santa_called_at = 0;                  // UNIX seconds, 0 = never
+    float santa_timer = 2700;                      // s until he comes by himself
+
+    // Toys.
+    SnowballToy slingshot;
+    bool slingshot_placed = false;                 // a free spot was found
+    Campfire campfire;
+    bool campfire_placed = false;
+    CocoaToy cocoa_mug;
+    bool mug_placed = false;
+    MugStand mug_stand;                            // the ice-fishing visit
+    LaserDot laser_dot;
+    float red_dot_catch_cooldown = 0;
+    std::vector<ToyItem> treats;                   // at most 6, oldest first
+    uint32_t next_treat_id = 1;
+    float focus_remaining = 0;                     // s; the focus timer runs while above 0
+    float focus_total = 1500;
+
+    // Characters. The list of companions is made anew by `apply_settings`: test indices before use.
+    std::vector<Pet> companions;                   // 1 to 3, the user's choice first
+    PetDirector pet_director;
+    Fox fox;
+    FoxVisitSchedule fox_schedule;
+    std::optional<float> fox_walk;                 // x that it walks to on its way off or onto the screen
+    std::optional<FoxTreeVisit> fox_tree_visit;
+    float fox_tree_timer = 428.63116f;
+    uint32_t fox_tree_counter = 0;
+    float fox_turn_timer = 60;                     // until the idle fox looks at a tree
+    float fox_meet_timer = 0;                      // until it may meet the penguins again
+    float fox_nudge_time = 20;                     // until a companion may wake it
+    FoxState prev_fox_state = FoxState::Wander;
+    bool fox_happy_latch = false;
+    SceneDirector scene_director;
+    Penguin penguin_leader;
+    Snowplow snowplow;
+    Train train;
+    Yeti yeti;
+    SantaVisit santa_visit;
+    std::array<float, 3> campfire_seat_time{};     // companions 0 to 2 at the fire
+    std::array<float, 3> campfire_rest_time{};
+    std::array<bool, 3> campfire_walking{};
+
+    // When visitors and daily moments come.
+    float visit_countdown = 900;
+    float plow_cooldown = 0;
+    bool plow_next = false;                        // with both visitors chosen: whose turn it is
+    float ambient_timer = 0;
+    uint8_t ambient_counter = 0;
+    float coach_race_countdown = 600;
+    uint64_t pets_morning_day = 0;                 // day of the last morning routine
+    uint64_t fox_morning_day = 0;
+
+    // Greeting, welcome back, the user.
+    bool greeting_requested = false;
+    GreetingStage greeting_stage = GreetingStage::None;
+    uint8_t greeting_sub_step = 0;                 // first, second hop
+    bool greeting_fox_joined = false;
+    float greeting_stage_time = 0;
+    float greeting_total_time = 0;
+    float greeting_bubble_time = 0;
+    float greeting_stop_x = 0;
+    float greeting_fox_x = 0;
+    bool welcome_pending = false;                  // the user is back after a long absence
+    float welcome_expiry = 0;
+    float welcome_cooldown = 0;
+    float welcome_x = 0;
+    bool user_present = false;                     // these three are given before each tick
+    float user_activity = 0;                       // 0..1
+    float music_level = 0;                         // 0..1
+
+    // Pointer and what it holds; figures and toys have flags of their own, `anything_held` asks them all.
+    Vec2 prev_cursor{std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::quiet_NaN()};
+    float pointer_vx = 0;                          // smoothed, px/s
+    float pointer_vy = 0;
+    float pointer_speed = 0;
+    std::optional<uint32_t> held_snowball;
+    std::optional<uint32_t> scoop_ball;            // rolled out of the snow by the free pointer
+    std::optional<Vec2> pull_origin;               // where the held ball was taken
+    Vec2 snowball_grab_offset;                     // ball minus pointer
+    Vec2 snowball_drag_velocity;
+    std::optional<size_t> held_loose_item;         // index; follows when an earlier item goes
+    Vec2 loose_item_grab_offset;
+    Vec2 loose_item_drag_velocity;
+    std::optional<uint32_t> held_tree;
+    uint8_t tree_grab_zone = 255;                  // 0 top, 1 middle, 2 base, 255 none
+    std::optional<int64_t> ledge_in_progress;
+    PetThrowTracker pet_throw_tracker;
+
+    // Tips.
+    std::optional<Tip> tip;
+    uint32_t tips_shown = 0;                       // a bit for each
+    float tip_cooldown = 8;
+
+    // What the render thread takes after the tick.
+    std::vector<SoundCue> sound_cues;
+    std::optional<UiRequest> pending_request;
+    bool greeting_done = false;
+    bool slingshot_dismissed = false;              // a right click put it away
+    uint32_t snowmen_built = 0;                    // in the order of `Settings::play_stats`
+    uint32_t targets_hit = 0;
+    uint32_t throws_count = 0;
+    uint32_t decorations_count = 0;
+    uint32_t fox_happy_count = 0;
+    uint32_t tips_new = 0;
+
+    World(float width, float height, const Settings& settings);
+    World(const World&) = delete;
+    World& operator=(const World&) = delete;
+
+    void resize(float width, float height);
+
+    // One step of everything. `windows` are all visible ones, topmost first; the pointer may be anywhere.
+    void update(float dt, const std::vector<WindowRect>& windows, bool taskbar_present, float taskbar_top,
+                float pointer_x, float pointer_y, const Settings& settings);
+    void update_characters(float dt, const std::vector<SurfaceSpan>& window_tops, float pointer_x, float pointer_y,
+                           const Settings& settings);
+};
+
+// How lively the world is: 0 draws every frame, 2 may stand still.
+struct ActivityLevel {
+    uint8_t level = 0;
+    uint64_t period_ms = 0;
+};
+
+void set_monitor_layout(World& world, std::vector<MonitorStrip> strips);
+
+// After a change of the display: everything moves by the shift in new px, `ratio` is old scale / new scale.
+void remap_world(World& world, float dx, float dy, float ratio, float width, float height);
+
+void set_weather(World& world, WeatherEffect effect);
+void apply_settings(World& world, const Settings& settings);
+float character_scale_for(const World& world, CharSize size);
+void set_local_date(World& world, uint16_t year, uint16_t month, uint16_t day);
+void set_local_time(World& world, uint16_t year, uint16_t month, uint16_t day, uint16_t hour, uint16_t minute,
+                    uint16_t second);
+ActivityLevel world_activity_level(const World& world, const Settings& settings, uint64_t period_ms);
+
+// Whether a visitor is out, the yeti too.
+bool world_has_activity(const World& world);
