@@ -4,7 +4,12 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string>
+#include <string_view>
+
+// File stems of a season's pictures, in the order in which they are applied; lower case.
+std::span<const std::string_view> season_wallpapers(WeatherEffect season);
 
 bool season_has_wallpaper(WeatherEffect season);
 
