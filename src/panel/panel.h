@@ -166,7 +166,7 @@ struct ScreenPoint {
 };
 
 struct Panel {
-    std::unique_ptr<PanelWindow> window;     // none: every operation does nothing
+    std::unique_ptr<PanelWindow> window;     // the owner makes it after `create`; none: every operation does nothing
     float scale = 1;                         // read at each showing
     bool visible = false;
     uint8_t tab = 0;                         // Weather, Toys & pets, Settings
@@ -198,7 +198,8 @@ struct Panel {
     std::optional<PanelStatus> status;       // shown for 6 s
     std::vector<PanelAction> pending_actions;  // the shell takes them after each input
 
-    // Hidden.
+    // Hidden and without a window. The owner gives it one whose handler calls `handle_input` and then carries out
+    // `pending_actions`.
     static Panel create();
 
     void toggle(Settings& settings);
