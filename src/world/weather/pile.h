@@ -41,8 +41,9 @@ struct Pile {
     std::vector<float> heights;     // depth of the snow, px
     std::vector<float> capacities;  // the most that a column holds
     std::vector<uint8_t> blocked;   // under another window or off the monitors: no snow
+    std::vector<float> grain;       // window top, taskbar: unevenness of each column, -1..1; a copied piece has none
+    std::vector<float> profile;     // window top: depth that looks natural, relative; taskbar: shelter from the wind
     std::vector<float> work;        // scratch of the settling
-    std::vector<float> profile;
     float x0 = 0;
     float top_y = 0;                // of the bare surface
     float width = 0;
@@ -55,6 +56,13 @@ struct Pile {
     static Pile new_taskbar(float x0, float top_y, float width);
     static Pile new_window(float x0, float top_y, float width, uint32_t seed);
     static Pile new_ledge(float x0, float top_y, float width, float depth);
+
+    // World x of a column's centre, and its distance to the nearer end.
+    float column_x(size_t column) const;
+    float end_distance(size_t column) const;
+
+    // The column over x, if there is one.
+    std::optional<size_t> column_at(float x) const;
 
     // The y of the snow's surface; the bare line on a blocked column, none outside.
     std::optional<float> height_at(float x) const;
