@@ -31,7 +31,7 @@ struct HeldLayer {
 struct HeldLayers {
     std::array<HeldLayer, 4> corners;
     HeldLayer rainbow;
-    bool saw_excluded = false;  // the last frame here had a monitor without effects
+    uint64_t excluded = 0;  // monitors without effects when it was drawn, a bit each
 };
 
 // One of the three frames that change hands; records are swapped, pixels never copied.
@@ -49,7 +49,7 @@ struct FrameDib {
 
 struct FrostCornerCache {
     std::vector<uint32_t> pixels;
-    std::vector<std::pair<uint16_t, uint16_t>> spans;  // first and end column of each row
+    std::vector<std::pair<uint16_t, uint16_t>> spans;  // first and end column of each row, from `x` on
     std::vector<float> mask_snapshot;
     int x = 0;
     int y = 0;

@@ -1,0 +1,128 @@
+#include "renderer/frame_driver.h"
+#include "renderer/layers.h"
+#include "renderer/pet_rig/companions.h"
+#include "renderer/props/props.h"
+#include "renderer/rig_renderer/figures.h"
+#include "renderer/widgets/widgets.h"
+#include "world/queries.h"
+#include "world/unit_frame.h"
+
+#include <algorithm>
+#include <cmath>
+#include <compare>
+#include <span>
+
+namespace {
+
+// Lights lie behind the companions, everything else before them.
+bool is_light(const Prop& prop) { return prop.kind == PropKind::Sparkle || prop.kind == PropKind::WarmGlow; }
+
+// Painters multiply places and sizes by one scale: what stands on the stage is handed over in unit px.
+std::span<const Prop> props_in_unit_px(const World& world, float unit, std::vector<Prop>& storage) {
+    if (unit == 1) return world.scene_director.props;
+    storage = world.scene_director.props;
+    for (Prop& prop : storage) prop.scale(1 / unit);
+    return storage;
+}
+
+void collect_pets(const World& world, float unit, std::vector<ActorPet>& pets) {
+    pets.clear();
+    for (const Pet& pet : world.companions) {
+        if (!pet.active) continue;
+        float ground_y = ground_at(world, pet.x);
+        if (pet.perch && pet.y > 0) ground_y = pet.perch_top > 0 ? pet.perch_top : pet.y;
+        pets.push_back({pet, ground_y / unit});
+        if (unit != 1) pets.back().pet.rescale(1 / unit);
+    }
+}
+
+Accessory costume_of(const Pet& pet, const Settings& settings) {
+    const Accessory own = settings.cute_pet_wardrobe.at(static_cast<size_t>(pet.species));
+    return own == Accessory::None ? settings.accessory : own;
+}
+
+// True when the emote has room; its place is then taken.
+bool place_emote(const Pet& pet, std::optional<Vec2> anchor, FrameLabels& labels) {
+    if (!anchor) return false;
+    const bool taken = std::any_of(labels.points.begin(), labels.points.end(), [&](Vec2 point) {
+        const Vec2 away = point - *anchor;
+        return away.x * away.x + away.y * away.y < labels.spacing * labels.spacing;
+    });
+    if (taken) return false;
+    labels.points.push_back(*anchor);
+    if (pet.emote_kind == EmoteKind::Heart) labels.heart_drawn = true;
+    return true;
+}
+
+// A sleep bubble of the scene takes the place of the Zs.
+bool sleeps_in_bubble(const World& world, const Pet& pet, float x, float unit) {
+    return pet.in_scene && std::any_of(world.scene_director.props.begin(), world.scene_director.props.end(),
+                                       [&](const Prop& prop) {
+                                           return prop.kind == PropKind::SleepBubble && prop.alpha > 0.05f &&
+                                                  std::fabs(prop.x - x) < 48 * unit;
+                                       });
+}
+
+void draw_emotes(const PixelBuffer& target, const World& world, float scale, float unit, const ActorPet& actor,
+                 FrameLabels& labels) {
+    const float x = actor.pet.x * unit;
+    const auto frame_width = static_cast<float>(target.width);
+    float left = 0;
+    float right = frame_width;
+    if (const std::optional<size_t> strip = monitor_index_at(world, x)) {
+        left = std::max(0.0f, world.strips[*strip].x0 * scale);
+        right = std::min(world.strips[*strip].x1 * scale, frame_width);
+    }
+    const float figure_scale = scale * unit;
+    const bool placed = place_emote(actor.pet,
+                                    emote_anchor(actor.pet, actor.ground_y, figure_scale, left, right,
+                                                 static_cast<unsigned>(target.height)),
+                                    labels);
+    draw_pet_emotes(target, actor.pet, actor.ground_y, figure_scale, left, right, placed,
+                    !sleeps_in_bubble(world, actor.pet, x, unit));
+}
+
+}  // namespace
+
+void draw_actor_layer(const PixelBuffer& target, const World& world, const Settings& settings, float scale,
+                      RendererState& lists, FrameLabels& labels) {
+    const float unit = unit_scale(world);
+    const float figure_scale = scale * unit;
+    const std::span<const Prop> props = props_in_unit_px(world, unit, lists.actor_props);
+    collect_pets(world, unit, lists.actor_pets);
+
+    for (const Prop& prop : props) {
+        if (is_light(prop)) draw_prop(target, prop, figure_scale);
+    }
+    for (const ActorPet& actor : lists.actor_pets) {
+        composite_pet(target, actor.pet, actor.ground_y, figure_scale);
+        draw_pet_costume(target, actor.pet, actor.ground_y, costume_of(actor.pet, settings), figure_scale);
+    }
+    if (fox_is_actor(world)) draw_desktop_fox(target, world, settings, scale, unit);
+    draw_toy_shadows(target, world.treats, scale, figure_scale);
+    for (const Prop& prop : props) {
+        if (!is_light(prop) && prop.kind != PropKind::CoachBear) draw_prop(target, prop, figure_scale);
+    }
+    for (const Prop& bear : props) {
+        if (bear.kind != PropKind::CoachBear || !(bear.alpha > 0.15f)) continue;
+        draw_coach_bear(target, bear.p0, bear.y, bear.p1, bear.p2, static_cast<CoachMotion>(bear.variant), bear.p3,
+                        bear.p4, figure_scale);
+    }
+    draw_toys(target, world.treats, world.scene_director.props, scale, figure_scale);
+    for (const ActorPet& actor : lists.actor_pets) draw_emotes(target, world, scale, unit, actor, labels);
+}
+
+// From the bottom up, so that a ball covers the one that it rests on; the one in the hand comes last.
+void draw_snowmen_sorted(const PixelBuffer& target, const World& world, float scale, RendererState& lists) {
+    const std::vector<Snowball>& balls = world.snowballs;
+    std::vector<size_t>& order = lists.snowman_order;
+    order.clear();
+    for (size_t i = 0; i < balls.size(); ++i) {
+        if (!balls[i].hidden) order.push_back(i);
+    }
+    std::stable_sort(order.begin(), order.end(), [&](size_t a, size_t b) {
+        if (balls[a].held != balls[b].held) return balls[b].held;
+        return std::strong_order(balls[b].y, balls[a].y) < 0;
+    });
+    for (const size_t i : order) draw_snowman(target, balls[i], scale);
+}

@@ -1,0 +1,312 @@
+#include "renderer/frame_driver.h"
+
+#include "base/num.h"
+#include "draw/half_res_layer.h"
+#include "draw/pixel_font.h"
+#include "draw/sprites.h"
+#include "renderer/effects/weather.h"
+#include "renderer/layers.h"
+#include "world/queries.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <functional>
+
+namespace {
+
+PixelBox intersection(const PixelBox& a, const PixelBox& b) {
+    return {std::max(a.x0, b.x0), std::max(a.y0, b.y0), std::min(a.x1, b.x1), std::min(a.y1, b.y1)};
+}
+
+// First tile from `index` on whose bit is `value`; `end` when there is none.
+int next_tile(const std::vector<uint64_t>& words, int index, int end, bool value) {
+    while (index < end) {
+        const uint64_t word = words[static_cast<size_t>(index) / 64];
+        const uint64_t rest = (value ? word : ~word) >> (index % 64);
+        if (rest != 0) return std::min(index + std::countr_zero(rest), end);
+        index += 64 - index % 64;
+    }
+    return end;
+}
+
+// Calls `use` with boxes of one tile row each that together are the dirty part of `box`.
+template <typename Use>
+void for_each_dirty_run(const DirtyTiles& tiles, const PixelBox& box, Use use) {
+    if (box.empty()) return;
+    if (tiles.all_dirty) return use(box);
+    constexpr int tile = DirtyTiles::tile;
+    const int first_column = box.x0 / tile;
+    const int end_column = (box.x1 + tile - 1) / tile;
+    for (int row = box.y0 / tile; row * tile < box.y1; ++row) {
+        const int start = row * tiles.columns;
+        const int end = start + end_column;
+        int from = next_tile(tiles.words, start + first_column, end, true);
+        while (from < end) {
+            const int to = next_tile(tiles.words, from, end, false);
+            use(intersection(box, {(from - start) * tile, row * tile, (to - start) * tile, (row + 1) * tile}));
+            from = next_tile(tiles.words, to, end, true);
+        }
+    }
+}
+
+void zero_box(const PixelBuffer& target, const PixelBox& box) {
+    for (int y = box.y0; y < box.y1; ++y) std::fill(target.row(y) + box.x0, target.row(y) + box.x1, 0u);
+}
+
+// Clears what this buffer showed last time; a single large clear is cheaper once two fifths of the tiles are dirty.
+void clear_frame(FrameDib& frame, DirtyTiles& cleared, bool whole) {
+    const int tile_count = frame.tiles.columns * frame.tiles.rows;
+    cleared = frame.tiles;
+    if (whole || frame.tiles.count() * 5 >= tile_count * 2) cleared.all_dirty = true;
+    for_each_dirty_run(cleared, {0, 0, frame.width, frame.height},
+                       [&](const PixelBox& box) { zero_box(frame.buffer(), box); });
+}
+
+uint64_t strips_without_effects(const std::vector<MonitorStrip>& strips) {
+    uint64_t bits = 0;
+    for (size_t i = 0; i < strips.size() && i < 64; ++i) {
+        if (strips[i].excluded) bits |= uint64_t{1} << i;
+    }
+    return bits;
+}
+
+bool overlaps_excluded(const PixelBox& box, const std::vector<MonitorStrip>& strips, float scale) {
+    return std::any_of(strips.begin(), strips.end(), [&](const MonitorStrip& strip) {
+        return strip.excluded && static_cast<float>(box.x0) < std::ceil(strip.x1 * scale) &&
+               static_cast<float>(box.x1) > std::floor(strip.x0 * scale) &&
+               static_cast<float>(box.y0) < std::ceil(strip.y1 * scale) &&
+               static_cast<float>(box.y1) > std::floor(strip.y0 * scale);
+    });
+}
+
+void copy_run(uint32_t* row, const uint32_t* source, int first, int end, int x0, int x1) {
+    const int from = std::max(first, x0);
+    const int to = std::min(end, x1);
+    if (from < to) std::copy(source + from, source + to, row + from);
+}
+
+void copy_corner(const PixelBuffer& target, const FrostCornerCache& corner, const PixelBox& part) {
+    for (int y = part.y0; y < part.y1; ++y) {
+        const auto row = static_cast<size_t>(y - corner.y);
+        const uint32_t* source = corner.pixels.data() + row * static_cast<size_t>(corner.width);
+        const auto [first, end] = corner.spans[row];
+        copy_run(target.row(y) + corner.x, source, first, end, part.x0 - corner.x, part.x1 - corner.x);
+    }
+}
+
+void copy_rainbow(const PixelBuffer& target, const RainbowCache& rainbow, const PixelBox& part) {
+    for (int y = part.y0; y < part.y1; ++y) {
+        const auto row = static_cast<size_t>(y - rainbow.first_row);
+        const uint32_t* source = rainbow.pixels.data() + row * static_cast<size_t>(target.width);
+        const auto [left, left_end, right, right_end] = rainbow.spans[row];
+        copy_run(target.row(y), source, left, left_end, part.x0, part.x1);
+        copy_run(target.row(y), source, right, right_end, part.x0, part.x1);
+    }
+}
+
+// A layer that this frame shall show, and how a part of it gets there.
+struct WantedLayer {
+    HeldLayer layer;
+    std::function<void(const PixelBox& part)> copy;
+};
+
+// A buffer that lost a layer, or still shows an older one, is brought up to date. Old layers go before new ones come:
+// their boxes may overlap.
+void update_held_layers(FrameDib& frame, const DirtyTiles& cleared, const std::array<WantedLayer, 5>& wanted) {
+    const std::array<HeldLayer*, 5> held{&frame.held.corners[0], &frame.held.corners[1], &frame.held.corners[2],
+                                         &frame.held.corners[3], &frame.held.rainbow};
+    for (size_t i = 0; i < held.size(); ++i) {
+        if (held[i]->generation == 0) continue;
+        if (held[i]->generation == wanted[i].layer.generation && !cleared.all_dirty) continue;
+        if (!cleared.all_dirty) zero_box(frame.buffer(), held[i]->box);
+        frame.tiles.mark(held[i]->box);
+        *held[i] = {};
+    }
+    for (size_t i = 0; i < held.size(); ++i) {
+        const HeldLayer& layer = wanted[i].layer;
+        if (layer.generation == 0) continue;
+        if (held[i]->generation == layer.generation) {
+            for_each_dirty_run(cleared, layer.box, wanted[i].copy);
+        } else {
+            wanted[i].copy(layer.box);
+            frame.tiles.mark(layer.box);
+            *held[i] = layer;
+        }
+    }
+}
+
+bool frost_shown(const World& world, const Settings& settings) {
+    return settings.season == WeatherEffect::Snow && settings.frosty_corners && world.frost_corners.opacity > 0.01f;
+}
+
+// The corners are kept ready unless the buffer is so small that they would overlap.
+bool frost_fits(const FrostCorners& frost, int width, int height, float scale) {
+    for (const FrostLayer& layer : frost.layers) {
+        const auto side = static_cast<size_t>(std::max(layer.size, 0));
+        if (side == 0 || layer.coverage.size() < side * side) return false;
+    }
+    const float top = std::ceil(static_cast<float>(frost.layers[0].size) * scale);
+    const float bottom = std::ceil(static_cast<float>(frost.layers[2].size) * scale);
+    return !frost.thaw_mask.empty() && static_cast<float>(width) >= 2 * bottom &&
+           static_cast<float>(height) >= top + bottom;
+}
+
+// The rainbow stands over the middle of the world; it is drawn anew only when that place has changed.
+void update_rainbow(RainbowCache& cache, const World& world, int width, int height, float scale) {
+    const float ground_y = strip_ground_y(world, world.world_width * 0.5f);
+    if (cache.generation != 0 && !cache.pixels.empty() && cache.buffer_width == width &&
+        cache.buffer_height == height && cache.world_width == world.world_width && cache.ground_y == ground_y &&
+        cache.scale == scale) {
+        return;
+    }
+    cache.buffer_width = width;
+    cache.buffer_height = height;
+    cache.world_width = world.world_width;
+    cache.ground_y = ground_y;
+    cache.scale = scale;
+    ++cache.generation;
+
+    const float radius = std::max(std::min(0.43f * world.world_width, 0.88f * ground_y), 40.0f) * scale;
+    const float top = 0.085f * ground_y * scale;
+    const float bottom = std::min(0.88f * radius + top, 0.6f * ground_y * scale);
+    cache.first_row = std::clamp(to_whole<int>(std::floor(top - 1)), 0, height);
+    cache.end_row = std::clamp(to_whole<int>(std::ceil(bottom + 1)), cache.first_row, height);
+    const int rows = cache.end_row - cache.first_row;
+    cache.pixels = std::vector<uint32_t>(static_cast<size_t>(std::max(rows, 1)) * static_cast<size_t>(width));
+    const PixelBox painted =
+        draw_rainbow({cache.pixels, width, rows}, cache.first_row, world.world_width, ground_y, scale, &cache.spans);
+    cache.spans.resize(static_cast<size_t>(rows));
+    cache.first_col = painted.x0;
+    cache.end_col = painted.x1;
+}
+
+// Counts frames without use; true when a cache has been idle for exactly `limit` frames.
+bool idle_too_long(uint16_t& idle, bool used, uint16_t limit) {
+    if (used) {
+        idle = 0;
+        return false;
+    }
+    if (idle < 65535) ++idle;
+    return idle == limit;
+}
+
+std::array<WantedLayer, 5> wanted_layers(FrameDriverState& state, const PixelBuffer& target, const World& world,
+                                         float scale, bool frost, bool rainbow) {
+    std::array<WantedLayer, 5> wanted;
+    if (frost) {
+        draw_frost_corners_cached(state.frost, world.frost_corners, target.width, target.height, scale);
+        for (size_t i = 0; i < 4; ++i) {
+            const FrostCornerCache& corner = state.frost.corners[i];
+            const PixelBox box{corner.x, corner.y, corner.x + corner.width, corner.y + corner.height};
+            if (corner.version == 0 || box.empty() || overlaps_excluded(box, world.strips, scale)) continue;
+            wanted[i] = {{corner.version, box}, [=, &corner](const PixelBox& part) { copy_corner(target, corner, part); }};
+        }
+    }
+    if (rainbow) {
+        update_rainbow(state.rainbow, world, target.width, target.height, scale);
+        const RainbowCache& cache = state.rainbow;
+        const PixelBox box{cache.first_col, cache.first_row, cache.end_col, cache.end_row};
+        if (!box.empty()) {
+            wanted[4] = {{cache.generation, box}, [=, &cache](const PixelBox& part) { copy_rainbow(target, cache, part); }};
+        }
+    }
+
+    // New layers never take the number of one that a buffer may still show.
+    if (idle_too_long(state.idle_corners, frost, 8)) {
+        const uint64_t last_version = state.frost.last_version;
+        state.frost = {};
+        state.frost.last_version = last_version;
+    }
+    if (idle_too_long(state.idle_rainbow, rainbow, 8)) {
+        const uint64_t generation = state.rainbow.generation;
+        state.rainbow = {};
+        state.rainbow.generation = generation;
+    }
+    return wanted;
+}
+
+template <typename T>
+void trim(std::vector<T>& list, size_t keep) {
+    if (list.capacity() <= 4 * keep) return;
+    list = {};
+    list.reserve(keep);
+}
+
+// Gives back what this thread's painters keep once nothing has needed it for a while.
+void release_idle_caches(FrameDriverState& state, RendererState& lists, const World& world, const Settings& settings) {
+    const bool leaves = settings.season == WeatherEffect::Sakura || settings.season == WeatherEffect::Autumn ||
+                        !world.ground_leaves.empty() ||
+                        std::any_of(world.window_leaves.begin(), world.window_leaves.end(),
+                                    [](const auto& entry) { return !entry.second.empty(); });
+    if (idle_too_long(state.idle_sprites, leaves, 16)) release_sprites();
+
+    const FireworksShow& show = world.fireworks_show;
+    const bool fireworks =
+        !show.rockets.empty() || !show.shells.empty() || !show.sparks.empty() || !show.smoke.empty();
+    if (idle_too_long(state.idle_half_res, fireworks, 30)) release_half_res_layer();
+
+    const bool texts = !world.bubbles.empty() || world.focus_remaining > 0 ||
+                       std::any_of(world.companions.begin(), world.companions.end(),
+                                   [](const Pet& pet) { return pet.emote_kind != EmoteKind::None; });
+    if (idle_too_long(state.idle_glyphs, texts, 180)) release_glyphs();
+
+    if (++state.frames % 256 == 0) {
+        trim(lists.actor_props, 64);
+        trim(lists.actor_pets, 16);
+        trim(lists.snowman_order, 64);
+    }
+}
+
+}  // namespace
+
+bool FrameDib::ensure_back_buffer(int new_width, int new_height) {
+    new_width = std::max(new_width, 1);
+    new_height = std::max(new_height, 1);
+    if (!pixels.empty() && width == new_width && height == new_height) return false;
+    pixels = {};
+    pixels.resize(static_cast<size_t>(new_width) * static_cast<size_t>(new_height));
+    width = new_width;
+    height = new_height;
+    tiles.resize(width, height);
+    tiles.all_dirty = true;
+    held = {};
+    return true;
+}
+
+FrameStats render_frame(FrameDriverState& state, RendererState& lists, FrameDib& frame, const World& world,
+                        const Settings& settings, float scale) {
+    FrameStats stats;
+    const PixelBuffer target = frame.buffer();
+    if (!target.drawable()) return stats;
+    frame.tiles.resize(frame.width, frame.height);
+
+    // The film and the ice brush touch every pixel; a monitor that gains or loses its effects is shown anew.
+    const bool glass_fogged = world.foggy_glass.fade > 0.015f;
+    const uint64_t excluded = strips_without_effects(world.strips);
+    const bool whole = glass_fogged || settings.ice_brush_on || excluded != frame.held.excluded;
+
+    StageClock clock;
+    clear_frame(frame, state.cleared, whole || frame.tiles.all_dirty);
+    clock.add_to(stats.clear);
+    if (!settings.enabled || settings.auto_paused) {
+        update_held_layers(frame, state.cleared, {});
+        return stats;
+    }
+
+    frame.tiles.clear();
+    frame.tiles.all_dirty = whole;
+    frame.held.excluded = excluded;
+    const bool frost = frost_shown(world, settings);
+    const bool frost_cached = frost && frost_fits(world.frost_corners, frame.width, frame.height, scale);
+    const bool rainbow_cached = settings.season == WeatherEffect::Rain && !glass_fogged;
+    update_held_layers(frame, state.cleared,
+                       wanted_layers(state, target, world, scale, frost_cached, rainbow_cached));
+
+    const FrameTarget marking(target, frame.tiles);
+    if (frost && !frost_cached) draw_frost_corners(target, world.frost_corners, scale);
+    clock.add_to(stats.fx);
+    draw_scene(target, world, settings, scale, lists, stats, rainbow_cached);
+    release_idle_caches(state, lists, world, settings);
+    return stats;
+}

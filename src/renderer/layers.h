@@ -1,0 +1,25 @@
+#pragma once
+
+#include "world/world.h"
+
+#include <chrono>
+#include <cstdint>
+
+// What the frame driver, the scene and its actors share.
+
+// Tells where the time of a frame goes.
+class StageClock {
+public:
+    // Adds the nanoseconds since the last call.
+    void add_to(uint64_t& stage) {
+        const time_point now = std::chrono::steady_clock::now();
+        stage += static_cast<uint64_t>(std::chrono::duration_cast<std::chrono::nanoseconds>(now - last).count());
+        last = now;
+    }
+
+private:
+    time_point last = std::chrono::steady_clock::now();
+};
+
+// A fox that plays a part stands among the companions instead of before them.
+inline bool fox_is_actor(const World& world) { return world.fox.puppet || world.fox.scene_busy; }

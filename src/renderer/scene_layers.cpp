@@ -1,0 +1,509 @@
+#include "base/num.h"
+#include "draw/discs.h"
+#include "draw/glow.h"
+#include "draw/hanging_icicle.h"
+#include "draw/lines.h"
+#include "draw/outlines.h"
+#include "draw/shaded.h"
+#include "renderer/effects/things.h"
+#include "renderer/effects/weather.h"
+#include "renderer/frame_driver.h"
+#include "renderer/layers.h"
+#include "renderer/rig_renderer/figures.h"
+#include "renderer/widgets/widgets.h"
+#include "world/queries.h"
+#include "world/unit_frame.h"
+
+#include <algorithm>
+#include <cmath>
+#include <span>
+
+// Everything that can be seen, from back to front.
+
+namespace {
+
+struct SceneView {
+    const PixelBuffer& target;
+    const World& world;
+    const Settings& settings;
+    float scale = 1;             // device px for a world px
+    float character_scale = 1;
+    float figure_scale = 1;      // both
+    float wind = 0;              // px/s
+    ParticlePassContext particles;
+
+    bool is(WeatherEffect effect) const { return settings.season == effect; }
+
+    // Snow on windows, icons and taskbar stays for a moment after it was switched off.
+    bool snow_fades() const { return world.pile_clear_timer > 0; }
+    bool window_snow() const { return is(WeatherEffect::Snow) && settings.pile_on_windows; }
+    Vec2 px(float x, float y) const { return {x * scale, y * scale}; }
+};
+
+ParticlePassContext particle_context(const World& world, const Settings& settings) {
+    ParticlePassContext context;
+    if (settings.keep_active_clear && world.active_window) {
+        const auto active = std::find_if(world.windows.begin(), world.windows.end(), [&](const WindowRect& window) {
+            return window.handle == *world.active_window;
+        });
+        if (active != world.windows.end()) {
+            context.keep_clear = Rect{active->left, active->top, active->right, active->bottom};
+        }
+    }
+    if (settings.snow_behind_windows) {
+        for (const WindowRect& window : world.windows) {
+            context.behind.push_back({window.left, window.top, window.right, window.bottom});
+        }
+    }
+    if (settings.season == WeatherEffect::Snow) {
+        if (settings.wind_style == WindStyle::Blizzard) context.blizzard_px = settings.wind_speed_px();
+        context.golden = settings.golden_snow && world.golden_day;
+    }
+    return context;
+}
+
+bool covers(const WindowRect& window, float x, float y) {
+    return x >= window.left && x < window.right && y >= window.top && y < window.bottom;
+}
+
+bool covered(std::span<const WindowRect> windows, float x, float y) {
+    return std::any_of(windows.begin(), windows.end(), [&](const WindowRect& window) { return covers(window, x, y); });
+}
+
+// Those in front of a window; all when it is gone.
+std::span<const WindowRect> windows_above(const World& world, WindowHandle handle) {
+    const auto window = std::find_if(world.windows.begin(), world.windows.end(),
+                                     [&](const WindowRect& each) { return each.handle == handle; });
+    return {world.windows.begin(), window};
+}
+
+// Calls `draw` with each window, what `map` keeps for it and the windows in front of it, from the topmost down.
+template <typename Map, typename Draw>
+void for_each_window(const World& world, const Map& map, Draw draw) {
+    const std::span<const WindowRect> windows = world.windows;
+    for (size_t i = 0; i < windows.size(); ++i) {
+        const auto entry = map.find(windows[i].handle);
+        if (entry != map.end()) draw(windows[i], entry->second, windows.first(i));
+    }
+}
+
+// A figure as its painter wants it: in unit px, with its ground line and the scale of figures.
+template <typename Figure, typename Painter>
+void draw_figure(const SceneView& view, Painter painter, const Figure& figure, float ground_y) {
+    if (view.character_scale == 1) return painter(view.target, figure, ground_y, view.scale);
+    Figure unit = figure;
+    unit.rescale(1 / view.character_scale);
+    painter(view.target, unit, ground_y / view.character_scale, view.figure_scale);
+}
+
+void draw_sky(const SceneView& view) {
+    const World& world = view.world;
+    const NightSky& sky = world.night_sky;
+    const float surge = sky.surge_envelope();
+    if (sky.sky_tint > 0.004f) {
+        const bool aurora = view.is(WeatherEffect::Aurora);
+        const float strength = aurora ? 0.38f * (1 + 0.25f * surge) : 0.42f;
+        draw_sky_tint(view.target, world, view.scale, aurora ? 0.55f : 0.62f, strength * sky.sky_tint);
+    }
+    if (view.is(WeatherEffect::Aurora)) {
+        const float music = view.settings.music_sync ? 0.6f * world.music_level : 0.0f;
+        draw_aurora(view.target, world.world_time + sky.aurora_phase, std::min(view.settings.amount + music, 1.4f),
+                    surge);
+    }
+    if (view.is(WeatherEffect::Starfall)) {
+        draw_starfall_sky(view.target, world, view.scale, std::min(sky.sky_tint, 1.0f),
+                          clamp_to(view.settings.amount, 0, 1) * 0.75f + 0.25f);
+    }
+}
+
+void draw_rain_sky(const SceneView& view, bool rainbow_cached) {
+    if (!view.is(WeatherEffect::Rain)) return;
+    const World& world = view.world;
+    if (!rainbow_cached) {
+        draw_rainbow_layer(view.target, world.world_width, strip_ground_y(world, world.world_width * 0.5f), view.scale);
+    }
+    if (view.settings.lightning && !view.settings.reduced_motion()) {
+        draw_lightning(view.target, world.lightning_flash, world.bolt_points, view.scale);
+    }
+}
+
+bool in_front(const Particle& particle) { return particle.burst || particle.layer >= 2; }
+
+void draw_particles_behind(const SceneView& view) {
+    for (const Particle& particle : view.world.particles) {
+        if (!in_front(particle)) draw_weather_particle(view.target, particle, view.scale, view.wind, view.particles);
+    }
+}
+
+// Hearts are rare: they would hide the figures that they rise from.
+void draw_particles_in_front(const SceneView& view, bool heart_drawn) {
+    int hearts_left = heart_drawn ? 0 : view.world.fox.petting > 0.2f ? 5 : 2;
+    for (const Particle& particle : view.world.particles) {
+        if (!in_front(particle)) continue;
+        if (particle.kind == ParticleKind::GlowSpeck && hearts_left-- <= 0) continue;
+        draw_weather_particle(view.target, particle, view.scale, view.wind, view.particles);
+    }
+}
+
+void draw_haze(const SceneView& view) {
+    const Settings& settings = view.settings;
+    if (!view.is(WeatherEffect::Snow) || settings.wind_style != WindStyle::Blizzard || !(settings.amount > 0)) return;
+    draw_blizzard_haze(view.target, view.world, view.scale, std::min(settings.amount, 1.0f) * 0.12f + 0.14f, view.wind,
+                       settings.reduced_motion());
+}
+
+void draw_ground_snow(const SceneView& view) {
+    const World& world = view.world;
+    for (size_t i = 0; i < world.strips.size() && i <= world.strip_piles.size(); ++i) {
+        const MonitorStrip& strip = world.strips[i];
+        const Pile& pile = i == 0 ? world.ground_pile : world.strip_piles[i - 1];
+        if (strip.excluded || (strip.has_taskbar && !view.window_snow() && !view.snow_fades())) continue;
+        if (strip.has_taskbar && pile.kind != PileKind::Taskbar) {
+            draw_snow_pile_flat(view.target, pile, view.scale);
+        } else {
+            draw_snow_pile_rich(view.target, pile, view.scale, world.world_time);
+        }
+    }
+}
+
+void draw_window_snow(const SceneView& view) {
+    const World& world = view.world;
+    if (!view.window_snow() && !view.snow_fades()) return;
+    for (const auto& [handle, pile] : world.window_piles) {
+        draw_snow_pile(view.target, pile, view.scale, world.world_time);
+    }
+    if (!view.window_snow() || !(world.gust > 0.05f)) return;
+    const float direction = view.wind < -0.5f ? -1.0f : 1.0f;
+    for (const auto& [handle, pile] : world.window_piles) {
+        if (view.settings.keep_active_clear && world.active_window == handle) continue;
+        draw_spindrift(view.target, pile, view.scale, world.world_time, world.gust, direction);
+    }
+}
+
+void draw_resting_leaves(const SceneView& view) {
+    const World& world = view.world;
+    for_each_window(world, world.window_leaves, [&](const WindowRect& window, const auto& leaves, auto above) {
+        for (const RestingLeaf& leaf : leaves) {
+            if (covered(above, window.left + leaf.x, window.top - 1)) continue;
+            draw_resting_particle(view.target, {window.left, window.top}, leaf, view.scale);
+        }
+    });
+    for (const RestingLeaf& leaf : world.ground_leaves) {
+        const std::optional<size_t> strip = strip_under(world, leaf.x);
+        if (!strip || world.strips[*strip].excluded) continue;
+        const float ground_y = world.strips[*strip].ground;
+        if (covered(world.windows, leaf.x, ground_y - 1)) continue;
+        draw_resting_particle(view.target, {0, ground_y}, leaf, view.scale);
+    }
+}
+
+void draw_rain_on_windows(const SceneView& view) {
+    const World& world = view.world;
+    const float scale = view.scale;
+    for_each_window(world, world.window_spots, [&](const WindowRect& window, const auto& spots, auto above) {
+        for (const WindowSpot& spot : spots) {
+            if (covered(above, window.left + spot.x, window.top - 1)) continue;
+            draw_snow_spot(view.target, view.px(window.left + spot.x, window.top), spot.size, spot.alpha, scale);
+        }
+    });
+    for (const RainDrip& drip : world.rain_drips) {
+        const std::span<const WindowRect> above = windows_above(world, drip.window);
+        if (above.size() == world.windows.size()) continue;
+        const WindowRect& window = world.windows[above.size()];
+        const float x = drip.side == 1 ? window.right - 1.5f : window.left + 1.5f;
+        const float y = window.top + drip.y;
+        if (covered(above, x, y)) continue;
+        const Vec2 tip = view.px(x, y);
+        const float radius = std::max(0.72f * drip.size, 1.0f) * scale;
+        draw_line(view.target, {tip.x, tip.y - drip.trail * scale}, {tip.x, tip.y - 1.4f * radius}, 0.85f * scale,
+                  {0.46f, 0.72f, 0.94f}, 0.42f);
+        draw_drop(view.target, tip.x, tip.y - 3 * radius, tip.y, radius, 0.24f, 0.9f);
+    }
+    for (const FallingDrop& drop : world.falling_drops) {
+        const Vec2 tip = view.px(drop.x, drop.y);
+        draw_drop(view.target, tip.x, tip.y - 3 * drop.size * scale, tip.y, std::max(0.78f * drop.size, 1.05f) * scale,
+                  0.18f, 0.92f);
+    }
+}
+
+void draw_hanging_row(const SceneView& view, const WindowRect& window, const std::vector<Icicle>& row,
+                      std::span<const WindowRect> above) {
+    const float scale = view.scale;
+    for (const Icicle& icicle : row) {
+        const float x = window.left + icicle.x;
+        const float y = window.bottom;
+        if (covered(above, x, y) || covered(above, x, y + icicle.length / 2)) continue;
+        const Vec2 root = view.px(x, y);
+        draw_hanging_icicle(view.target, root, icicle.length * scale, icicle.width * scale, scale);
+
+        const float drip = icicle.drip_phase;
+        if (!(drip > 0.05f)) continue;
+        const float tip = root.y + icicle.length * scale;
+        const float radius = (0.95f * drip + 1.45f) * scale;
+        draw_drop(view.target, root.x, tip - 0.5f * scale, tip + (7.8f * drip + 3.2f) * scale + radius, radius, 0.28f,
+                  0.95f);
+    }
+}
+
+void draw_icicles(const SceneView& view) {
+    const World& world = view.world;
+    const float scale = view.scale;
+    const IcicleField& field = world.icicle_field;
+    for_each_window(world, field.rows, [&](const WindowRect& window, const auto& row, auto above) {
+        draw_hanging_row(view, window, row, above);
+    });
+    for (const FallingIcicle& icicle : field.falling) {
+        if (covered(windows_above(world, icicle.window), icicle.x, icicle.y)) continue;
+        draw_falling_icicle(view.target, view.px(icicle.x, icicle.y), icicle.length * scale, icicle.width * scale,
+                            icicle.angle, scale);
+    }
+    for (const IcicleDrip& drip : field.drips) {
+        if (covered(windows_above(world, drip.window), drip.x, drip.y)) continue;
+        const float radius = 0.92f * drip.radius * scale;
+        draw_drop(view.target, drip.x * scale, (drip.y - drip.streak) * scale, drip.y * scale + radius, radius, 0.14f,
+                  0.92f);
+    }
+}
+
+void draw_surfaces(const SceneView& view) {
+    const Settings& settings = view.settings;
+    if (settings.snow_on_icons && (view.is(WeatherEffect::Snow) || view.snow_fades())) {
+        for (const IconCap& cap : view.world.icon_caps) draw_icon_snow_caps(view.target, cap.cap_pile, view.scale);
+    }
+    draw_ground_snow(view);
+    draw_window_snow(view);
+    if (!settings.pile_on_windows) return;
+    if (view.is(WeatherEffect::Snow) && settings.icicles) draw_icicles(view);
+    if (view.is(WeatherEffect::Sakura) || view.is(WeatherEffect::Autumn)) draw_resting_leaves(view);
+    if (view.is(WeatherEffect::Rain)) draw_rain_on_windows(view);
+}
+
+void draw_knocked_ornament(const SceneView& view, const KnockedOrnament& ball) {
+    const Vec2 centre = view.px(ball.x, ball.y);
+    const float radius = ball.radius * view.scale;
+    const float fade = clamp_to(9 - ball.age, 0, 1);
+    const Rgb colour{ball.r, ball.g, ball.b};
+    const Vec2 cap{std::sin(ball.angle) * 0.9f * radius, -std::cos(ball.angle) * 0.9f * radius};
+    fill_shaded_ellipse(view.target, centre, radius, radius, 0, {scaled(colour, 1.12f), scaled(colour, 0.58f)},
+                        0.98f * fade);
+    fill_soft_disc(view.target, centre + cap, 1.3f * view.scale, {0.95f, 0.9f, 0.7f}, 0.95f * fade);
+    fill_soft_disc(view.target, centre - Vec2{0.34f, 0.34f} * radius, 0.32f * radius, {1, 1, 1}, 0.9f * fade);
+}
+
+struct PrintDot {
+    float x, y, radius, alpha;
+    bool halo;  // of light snow round the print
+};
+
+// clang-format off
+constexpr PrintDot boot_print[] = {
+    {-1.80f, 0.60f, 1.60f, 0.32f, true},
+    { 1.80f, 0.60f, 1.60f, 0.32f, true},
+    {-1.80f, 0.00f, 1.50f, 1.00f, false},
+    { 1.80f, 0.00f, 1.50f, 1.00f, false},
+};
+constexpr PrintDot paw_print[] = {
+    { 0.00f,  1.10f, 2.00f, 0.35f, true},
+    { 0.00f,  0.55f, 1.85f, 1.00f, false},
+    {-1.75f, -1.10f, 0.92f, 0.95f, false},
+    { 0.00f, -1.65f, 0.96f, 0.95f, false},
+    { 1.75f, -1.10f, 0.92f, 0.95f, false},
+};
+// clang-format on
+
+void draw_footprint(const SceneView& view, const Footprint& print) {
+    const float age = clamp_to(print.age / Footprint::life, 0, 1);
+    const float fade = 0.68f * (1 - age * age);
+    const std::span<const PrintDot> dots = print.paw ? std::span<const PrintDot>(paw_print) : boot_print;
+    for (const PrintDot& dot : dots) {
+        fill_soft_disc(view.target, view.px(print.x, print.y) + Vec2{dot.x, dot.y} * view.figure_scale,
+                       dot.radius * view.figure_scale, dot.halo ? Rgb{1, 1, 1} : Rgb{0.44f, 0.58f, 0.78f},
+                       dot.alpha * fade);
+    }
+}
+
+void draw_desk_things(const SceneView& view) {
+    const World& world = view.world;
+    const float scale = view.scale;
+    for (const FestiveTree& tree : world.festive_trees) {
+        draw_festive_trees(view.target, tree, scale, view.figure_scale);
+    }
+    for (const KnockedOrnament& ball : world.knocked_ornaments) draw_knocked_ornament(view, ball);
+    if (view.settings.fairy_lights) {
+        std::vector<SurfaceSpan> anchors;
+        fairy_light_anchors(world, anchors);
+        draw_fairy_lights(view.target, world.fairy_string, anchors,
+                          view.settings.music_sync ? world.music_level : 0.0f, scale);
+    }
+    for (const Footprint& print : world.footprints) draw_footprint(view, print);
+    for (const ShootingStar& star : world.shooting_stars) draw_shooting_star(view.target, star, scale);
+    draw_fireflies(view.target, world, view.settings.snow_behind_windows, scale);
+    draw_ice_ledges(view.target, world.ice_ledges, scale);
+    draw_campfire(view.target, world.campfire, ground_at(world, world.campfire.x), scale, view.figure_scale);
+    draw_cocoa_mug_toy(view.target, world.cocoa_mug, ground_at(world, world.cocoa_mug.x), scale, view.figure_scale);
+}
+
+void draw_large_visitors(const SceneView& view) {
+    const World& world = view.world;
+    const MugStand& stand = world.mug_stand;
+    if (stand.active) {
+        draw_ice_fishing(view.target, stand, ground_at(world, stand.x), view.scale, view.figure_scale);
+    }
+    if (world.train.active || !world.train.puffs.empty()) {
+        draw_figure(view, draw_train, world.train, strip_ground_y(world, world.train.x));
+    }
+    const Yeti& yeti = world.yeti;
+    if (yeti.active || !yeti.snowballs.empty() || !yeti.bubbles.empty() || yeti.ball_rolling) {
+        draw_figure(view, draw_yeti, yeti, ground_at(world, yeti.x));
+    }
+}
+
+void draw_companions(const SceneView& view, RendererState& lists, FrameLabels& labels) {
+    GroupPlay play = view.world.pet_director.group;
+    if (play.state != GroupPlayState::Idle) play.rescale(1 / view.character_scale);
+    draw_pickup_back(view.target, play, view.figure_scale);
+    draw_actor_layer(view.target, view.world, view.settings, view.scale, lists, labels);
+    draw_pickup_front(view.target, play, view.figure_scale);
+}
+
+void draw_small_visitors(const SceneView& view) {
+    const World& world = view.world;
+    const Penguin& leader = world.penguin_leader;
+    if (leader.family_active()) {
+        // The leader waits outside its monitor until all have left; the ground is still that of the monitor.
+        const StripFrame strip = strip_frame(world, world.visitor_strips[VisitorStrip::Penguins]);
+        const float x = clamp_to(leader.x, strip.left, std::nextafter(strip.left + strip.width, strip.left));
+        draw_figure(view, draw_penguin, leader, ground_at(world, x));
+    }
+    const Snowplow& plow = world.snowplow;
+    if (plow.active || !plow.smoke.empty() || !plow.spray.empty() || !plow.rear_puffs.empty()) {
+        draw_figure(view, draw_snowplow, plow, strip_ground_y(world, plow.x));
+    }
+    if (!fox_is_actor(world)) {
+        draw_desktop_fox(view.target, world, view.settings, view.scale, view.character_scale);
+    }
+}
+
+void draw_ripple(const SceneView& view, const Ripple& ripple) {
+    const float growth = clamp_to(ripple.age / ripple.life, 0, 1);
+    stroke_ellipse(view.target, view.px(ripple.x, ripple.y), (10 * growth + 2.5f) * view.scale,
+                   (2 * growth + 0.6f) * view.scale, 0.7f * view.scale, {0.8f, 0.92f, 1.0f},
+                   std::pow(1 - growth, 1.3f) * 0.62f);
+}
+
+void draw_loose_snow(const SceneView& view, RendererState& lists) {
+    const World& world = view.world;
+    if (!view.is(WeatherEffect::Snow)) return;
+    for (const SnowLump& lump : world.snow_lumps) draw_snow_lumps(view.target, lump, view.scale);
+    if (!view.settings.roll_snowballs || !view.settings.pile_on_windows) return;
+    if (!world.snowballs.empty()) draw_snowmen_sorted(view.target, world, view.scale, lists);
+    draw_throw_preview(view.target, world, view.scale);
+
+    // The head that would take the held hat, nose or scarf lights up.
+    const auto held = std::find_if(world.loose_items.begin(), world.loose_items.end(),
+                                   [](const LooseItem& item) { return item.held; });
+    if (held != world.loose_items.end()) {
+        if (const std::optional<ItemAnchor> anchor = nearest_snowball_to_item(world, *held)) {
+            draw_glow(view.target, view.px(anchor->x, anchor->y), 1.1f * held->size * view.scale, {1.0f, 0.95f, 0.7f},
+                      0.45f, 0.5f);
+        }
+    }
+    for (const bool in_hand : {false, true}) {
+        for (const LooseItem& item : world.loose_items) {
+            if (item.held == in_hand) draw_loose_items(view.target, item, view.scale);
+        }
+    }
+}
+
+void draw_signs_and_toys(const SceneView& view, RendererState& lists, FrameLabels& labels) {
+    const World& world = view.world;
+    const float scale = view.scale;
+    draw_bubbles(view.target, world.bubbles, scale, view.figure_scale, world.strips, labels);
+    if (std::isfinite(world.focus_remaining) && world.focus_remaining > 0) {
+        draw_focus_timer(view.target, world.focus_remaining, world.focus_total, scale);
+    }
+    draw_slingshot(view.target, world.slingshot, scale);
+    draw_wish_card(view.target, world.santa_visit, scale);
+    draw_sparkle_particles(view.target, world.wand_sparkles, scale);
+    draw_loose_snow(view, lists);
+    for (const SnowballFragment& puff : world.snowball_fragments) {
+        if (!(puff.alpha > 0.03f)) continue;
+        draw_glow(view.target, view.px(puff.x, puff.y), 1.7f * puff.size * scale, {0.97f, 0.98f, 1.0f},
+                  0.85f * puff.alpha, 0.45f);
+    }
+    if (world.laser_dot.was_on || !world.laser_dot.trail.empty()) {
+        draw_wand_trail(view.target, world.laser_dot, scale);
+    }
+}
+
+// A pixel without any alpha lets the pointer through to the windows below.
+void catch_pointer_everywhere(const PixelBuffer& target) {
+    for (uint32_t& pixel : target.pixels) {
+        if (pixel >> 24 == 0) pixel = 0x01000000;
+    }
+}
+
+void empty_excluded_monitors(const PixelBuffer& target, const std::vector<MonitorStrip>& strips, float scale) {
+    const auto whole = [](float edge, int size) { return std::clamp(to_whole<int>(edge), 0, size); };
+    for (const MonitorStrip& strip : strips) {
+        if (!strip.excluded) continue;
+        const int x0 = whole(std::floor(strip.x0 * scale), target.width);
+        const int x1 = whole(std::ceil(strip.x1 * scale), target.width);
+        const int y1 = whole(std::ceil(strip.y1 * scale), target.height);
+        for (int y = whole(std::floor(strip.y0 * scale), target.height); y < y1 && x0 < x1; ++y) {
+            std::fill(target.row(y) + x0, target.row(y) + x1, 0u);
+        }
+    }
+}
+
+}  // namespace
+
+void draw_scene(const PixelBuffer& target, const World& world, const Settings& settings, float scale,
+                RendererState& lists, FrameStats& stats, bool rainbow_cached) {
+    const float character_scale = unit_scale(world);
+    const SceneView view{target, world, settings, scale, character_scale, character_scale * scale,
+                         settings.wind_speed_px(), particle_context(world, settings)};
+    FrameLabels labels;
+    labels.spacing = 120 * scale * std::max(character_scale, 1.0f);
+
+    StageClock clock;
+    draw_sky(view);
+    draw_foggy_glass(target, world.foggy_glass, scale);
+    draw_rain_sky(view, rainbow_cached);
+    draw_fireworks_layer(target, world.fireworks_show, scale);
+    clock.add_to(stats.fx);
+
+    draw_particles_behind(view);
+    draw_haze(view);
+    clock.add_to(stats.snow);
+
+    draw_surfaces(view);
+    clock.add_to(stats.piles);
+
+    draw_desk_things(view);
+    clock.add_to(stats.fx);
+
+    draw_large_visitors(view);
+    clock.add_to(stats.chars);
+
+    draw_companions(view, lists, labels);
+    clock.add_to(stats.pets);
+
+    draw_small_visitors(view);
+    clock.add_to(stats.chars);
+
+    draw_campfire_glow(target, world.campfire, ground_at(world, world.campfire.x), scale, view.figure_scale);
+    for (const Ripple& ripple : world.ripples) draw_ripple(view, ripple);
+    draw_signs_and_toys(view, lists, labels);
+    clock.add_to(stats.fx);
+
+    draw_particles_in_front(view, labels.heart_drawn);
+    clock.add_to(stats.snow);
+
+    if (world.tree_menu.state != TreeMenuState::Closed) draw_tree_menu(target, world.tree_menu, scale);
+    if (world.tip) draw_tip(target, *world.tip, scale);
+
+    if (settings.ice_brush_on) catch_pointer_everywhere(target);
+    empty_excluded_monitors(target, world.strips, scale);
+    clock.add_to(stats.fx);
+}
