@@ -26,6 +26,10 @@ std::optional<size_t> strip_under(const World& world, float x);
 std::optional<size_t> monitor_index_at(const World& world, float x);
 std::optional<size_t> monitor_index_at_tiebreak(const std::vector<MonitorStrip>& strips, float x, float y);
 
+// Snow on a strip's ground line or taskbar; null when the strip has none.
+const Pile* strip_pile(const World& world, size_t strip);
+Pile* strip_pile(World& world, size_t strip);
+
 // The bare ground line, and the surface of the snow on it.
 float strip_ground_y(const World& world, float x);
 float ground_at(const World& world, float x);

@@ -3,6 +3,7 @@
 #include "base/types.h"
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -91,6 +92,9 @@ std::vector<MonitorStrip> strip_from_screen_rect(std::span<const ScreenRect> scr
 
 // A NaN is never equal.
 bool monitor_strips_equal(const std::vector<MonitorStrip>& a, const std::vector<MonitorStrip>& b);
+
+// The strip over x; none in a gap between monitors.
+std::optional<size_t> strip_under(const std::vector<MonitorStrip>& strips, float x);
 
 std::vector<WindowRect> filter_window_rects(const std::vector<WindowRect>& windows);
 

@@ -1,0 +1,248 @@
+#include "base/num.h"
+#include "world/glass_size.h"
+#include "world/queries.h"
+#include "world/world.h"
+
+#include <algorithm>
+#include <cmath>
+
+// What a new set of monitors does to the world: old snow stays where its monitor stayed, and whoever stands on a
+// monitor that is gone comes to the nearest one.
+
+namespace {
+
+bool usable(const MonitorStrip& strip) {
+    return std::isfinite(strip.x0) && std::isfinite(strip.x1) && std::isfinite(strip.y0) && std::isfinite(strip.y1) &&
+           std::isfinite(strip.ground) && strip.x0 < strip.x1 && strip.y0 < strip.y1;
+}
+
+bool near_to(float a, float b) {
+    return std::fabs(a - b) <= 1;
+}
+
+// The ground hasn't moved; what is shown where may have changed.
+bool same_ground(const std::vector<MonitorStrip>& a, const std::vector<MonitorStrip>& b) {
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](const MonitorStrip& left, const MonitorStrip& right) {
+        return near_to(left.x0, right.x0) && near_to(left.x1, right.x1) && near_to(left.ground, right.ground) &&
+               left.has_taskbar == right.has_taskbar;
+    });
+}
+
+struct OldStripPile {
+    MonitorStrip strip;
+    Pile pile;
+};
+
+std::vector<OldStripPile> old_strip_piles(const World& world) {
+    std::vector<OldStripPile> piles;
+    for (size_t i = 0; i < world.strips.size(); ++i) {
+        if (const Pile* pile = strip_pile(world, i)) piles.push_back({world.strips[i], *pile});
+    }
+    return piles;
+}
+
+Pile pile_for(const MonitorStrip& strip, const std::vector<OldStripPile>& old_piles, bool snow) {
+    const float width = std::max(strip.x1 - strip.x0, 1.0f);
+    const auto old = std::find_if(old_piles.begin(), old_piles.end(), [&](const OldStripPile& candidate) {
+        return near_to(candidate.strip.ground, strip.ground) && candidate.strip.has_taskbar == strip.has_taskbar &&
+               std::min(strip.x1, candidate.strip.x1) > std::max(strip.x0, candidate.strip.x0);
+    });
+    if (old != old_piles.end()) {
+        Pile pile = old->pile;
+        pile.shed_outside(strip.x0, strip.ground, width);
+        return pile;
+    }
+    return strip.has_taskbar ? Pile::new_taskbar(strip.x0, strip.ground, width)
+                             : Pile::new_ground(strip.x0, strip.ground, width, snow);
+}
+
+// The virtual screen begins at 0, so its size is the farthest edge.
+float screen_side(float first_edge, float last_edge) {
+    return std::max(last_edge > 0 ? last_edge : last_edge - first_edge, 64.0f);
+}
+
+void fit_screen(World& world) {
+    Rect outer{world.strips[0].x0, world.strips[0].y0, world.strips[0].x1, world.strips[0].y1};
+    for (const MonitorStrip& strip : world.strips) {
+        outer = {std::min(outer.x0, strip.x0), std::min(outer.y0, strip.y0), std::max(outer.x1, strip.x1),
+                 std::max(outer.y1, strip.y1)};
+    }
+    world.world_width = screen_side(outer.x0, outer.x1);
+    world.world_height = screen_side(outer.y0, outer.y1);
+
+    const GlassSize glass =
+        glass_size(std::max(world.world_width, outer.x1 - outer.x0), std::max(world.world_height, outer.y1 - outer.y0));
+    world.frost_corners.resize(glass.width, glass.height);
+    FoggyGlass fresh;
+    fresh.resize(glass.width, glass.height);
+    if (fresh.cols != world.foggy_glass.cols || fresh.rows != world.foggy_glass.rows) {
+        world.foggy_glass.resize(glass.width, glass.height);
+    }
+}
+
+// A place on the nearest monitor for something that stands on none.
+struct Refuge {
+    float x = 0;
+    float ground = 0;
+    float inward = 1;  // toward the monitor's middle
+    float left = 0;
+    float right = 0;
+
+    // What stood on a window stays up there.
+    float feet(float y) const { return y > 0 && y <= ground ? y : ground; }
+};
+
+std::optional<Refuge> refuge(const World& world, float x, float margin) {
+    if (strip_under(world, x)) return std::nullopt;
+    const MonitorStrip& strip = world.strips[monitor_index_at(world, x).value_or(0)];
+    const float low = strip.x0 + margin;
+    const float high = std::max(strip.x1 - margin, low);
+    const float inside = clamp_to(x, low, high);
+    return Refuge{inside, strip.ground, inside <= (strip.x0 + strip.x1) / 2 ? 1.0f : -1.0f, low, high};
+}
+
+void bring_back_fox(World& world) {
+    Fox& fox = world.fox;
+    if (fox.held) return;
+    const std::optional<Refuge> place = refuge(world, fox.x, 45 * world.character_scale);
+    if (!place) return;
+    fox.x = place->x;
+    fox.y = place->feet(fox.y);
+    fox.ride.reset();
+    if (fox.puppet || fox.scene_busy) return;
+    fox.climb.reset();
+    fox.facing = place->inward;
+    fox.state = FoxState::Wander;
+    fox.state_time = std::max(fox.state_time, 2.0f);
+    fox.vx = 75 * place->inward;
+}
+
+void bring_back_companions(World& world) {
+    for (Pet& pet : world.companions) {
+        if (pet.carried) continue;
+        const std::optional<Refuge> place = refuge(world, pet.x, 36 * world.character_scale);
+        if (!place) continue;
+        pet.x = place->x;
+        pet.y = place->feet(pet.y);
+        pet.ground_override.reset();
+        if (pet.busy() || pet.reacting()) continue;
+        pet.facing = place->inward;
+        pet.action = PetAction::Walk;
+        pet.beat_left = std::max(pet.beat_left, 1.8f);
+        pet.vx = 55 * place->inward;
+    }
+}
+
+void bring_back_penguin(const World& world, Penguin& penguin) {
+    if (!penguin.active || penguin.held) return;
+    const std::optional<Refuge> place = refuge(world, penguin.x, 28);
+    if (!place) return;
+    penguin.x = place->x;
+    penguin.y = place->feet(penguin.y);
+    penguin.window.reset();
+    penguin.facing = place->inward;
+}
+
+void bring_back_visitors(World& world) {
+    const float scale = world.character_scale;
+    if (const auto place = refuge(world, world.yeti.x, 32 * scale); place && world.yeti.active) {
+        world.yeti.x = place->x;
+        world.yeti.y = place->feet(world.yeti.y);
+        world.yeti.facing = place->inward;
+        world.yeti.mode = YetiMode::Stroll;
+    }
+    bring_back_penguin(world, world.penguin_leader);
+    for (Penguin& chick : world.penguin_leader.followers) bring_back_penguin(world, chick);
+    if (const auto place = refuge(world, world.snowplow.x, 54); place && world.snowplow.active) {
+        world.snowplow.x = place->x;
+        world.snowplow.y = place->ground;
+        world.snowplow.facing = place->inward;
+        world.snowplow.window.reset();
+    }
+    if (const auto place = refuge(world, world.train.x, 54); place && world.train.active) {
+        world.train.x = place->x;
+        world.train.y = place->ground;
+        world.train.dir = place->inward;
+    }
+    if (const auto place = refuge(world, world.mug_stand.x, 48 * scale); place && world.mug_stand.active) {
+        world.mug_stand.x = place->x;
+        world.mug_stand.y = place->ground;
+    }
+    if (const auto place = refuge(world, world.santa_visit.x, 32); place && world.santa_visit.flying) {
+        world.santa_visit.x = place->x;
+    }
+}
+
+void bring_back_toys(World& world) {
+    const float scale = world.character_scale;
+    Campfire& fire = world.campfire;
+    if (const auto place = refuge(world, fire.x, 56 * scale); place && fire.enabled && !fire.dragging) {
+        fire.x = place->x;
+        fire.y = place->ground;
+    }
+    CocoaToy& mug = world.cocoa_mug;
+    if (const auto place = refuge(world, mug.x, 40 * scale); place && mug.enabled) {
+        mug.x = place->x;
+        mug.y = place->ground;
+    }
+    SnowballToy& slingshot = world.slingshot;
+    if (const auto place = refuge(world, slingshot.anchor_x, 32); place && slingshot.enabled) {
+        slingshot.pouch_x += place->x - slingshot.anchor_x;
+        slingshot.anchor_x = place->x;
+        world.slingshot_placed = false;
+    }
+    for (ToyItem& treat : world.treats) {
+        const std::optional<Refuge> place = refuge(world, treat.x, 36);
+        if (!place) continue;
+        treat.x = place->x;
+        treat.min_x = place->left;
+        treat.max_x = place->right;
+        treat.rest_y = place->ground;
+    }
+    for (FestiveTree& tree : world.festive_trees) {
+        const std::optional<Refuge> place = refuge(world, tree.x, 40 * scale);
+        if (!place || tree.dragging) continue;
+        tree.x = place->x;
+        tree.y = place->ground;
+        tree.surface = SnowballSurface::Ground;
+        tree.hwnd = 0;
+    }
+}
+
+// Balls on a monitor that is gone fall onto whatever lies below.
+void drop_homeless_snowballs(World& world) {
+    for (Snowball& ball : world.snowballs) {
+        const bool resting = !ball.airborne && !ball.held && !ball.on_nose;
+        if (resting && !strip_under(world, ball.x)) launch_snowball(ball, 0, 0);
+    }
+}
+
+}  // namespace
+
+void set_monitor_layout(World& world, std::vector<MonitorStrip> strips) {
+    std::erase_if(strips, [](const MonitorStrip& strip) { return !usable(strip); });
+    if (strips.empty()) return;
+    if (world.layout_applied && same_ground(strips, world.strips)) {
+        world.strips = std::move(strips);
+        return;
+    }
+
+    const std::vector<OldStripPile> old_piles = old_strip_piles(world);
+    const bool snow = world.weather_effect == WeatherEffect::Snow;
+    world.ground_pile = pile_for(strips.front(), old_piles, snow);
+    world.strip_piles.clear();
+    for (size_t i = 1; i < strips.size(); ++i) world.strip_piles.push_back(pile_for(strips[i], old_piles, snow));
+    world.first_pile_is_taskbar = strips.front().has_taskbar;
+    world.strips = std::move(strips);
+    world.layout_applied = true;
+    world.character_scale = character_scale_for(world, world.char_size_setting);
+    fit_screen(world);
+
+    bring_back_fox(world);
+    bring_back_companions(world);
+    bring_back_visitors(world);
+    bring_back_toys(world);
+    retain_in_spans(world.ground_leaves, world.strips);
+    for (size_t& strip : world.visitor_strips) strip = std::min(strip, world.strips.size() - 1);
+    drop_homeless_snowballs(world);
+}

@@ -1,0 +1,352 @@
+#include "world/queries.h"
+
+#include "base/num.h"
+#include "world/unit_frame.h"
+
+#include <algorithm>
+#include <cmath>
+#include <compare>
+
+namespace {
+
+// Along the ground the pointer works on the snow, above it on the sky.
+constexpr float ground_band_height = 56;
+
+std::optional<int> column_at(const Pile& pile, float x) {
+    if (!std::isfinite(x)) return std::nullopt;
+    const int column = to_whole<int>(std::floor((x - pile.x0) / Pile::column_width));
+    if (column < 0 || column >= static_cast<int>(pile.heights.size())) return std::nullopt;
+    return column;
+}
+
+bool is_blocked(const Pile& pile, int column) {
+    return pile.blocked[static_cast<size_t>(column)] != 0;
+}
+
+// On the snow of a pile, or close above or below it.
+bool pile_holds(const Pile& pile, float x, float y) {
+    const std::optional<int> column = column_at(pile, x);
+    if (!column || is_blocked(pile, *column)) return false;
+    const float snow_top = pile.top_y - pile.heights[static_cast<size_t>(*column)];
+    return y >= snow_top - 18 && y <= pile.top_y + 8;
+}
+
+const Pile* window_pile(const World& world, WindowHandle window) {
+    const auto found = world.window_piles.find(window);
+    return found == world.window_piles.end() ? nullptr : &found->second;
+}
+
+const Pile* surface_pile(const World& world, SnowballSurface surface, WindowHandle window, float x) {
+    if (surface == SnowballSurface::WindowTop) return window_pile(world, window);
+    const std::optional<size_t> strip = strip_under(world, x);
+    return strip ? strip_pile(world, *strip) : nullptr;
+}
+
+bool inside(const WindowRect& window, float x, float y) {
+    return x >= window.left && x < window.right && y >= window.top && y < window.bottom;
+}
+
+SurfaceSample sample(SnowballSurface kind, WindowHandle window, const Pile& pile) {
+    return {kind, window, pile.x0, pile.top_y, pile.width};
+}
+
+float distance_outside(float x, float low, float high) {
+    return std::max({low - x, x - high, 0.0f});
+}
+
+// Where a window's top has to be at least to be out in the open.
+float open_top(const World& world, float x) {
+    const std::optional<size_t> strip = strip_under(world, x);
+    return strip ? world.strips[*strip].y0 + 48 : 48.0f;
+}
+
+// A place on its upper edge that no window in front covers.
+bool top_is_visible(const std::vector<WindowRect>& windows, size_t index) {
+    const WindowRect& window = windows[index];
+    for (const float share : {0.15f, 0.32f, 0.5f, 0.68f, 0.85f}) {
+        const float x = window.left + share * (window.right - window.left);
+        const auto front_end = windows.begin() + static_cast<std::ptrdiff_t>(index);
+        if (std::none_of(windows.begin(), front_end,
+                         [&](const WindowRect& front) { return inside(front, x, window.top - 2); })) {
+            return true;
+        }
+    }
+    return false;
+}
+
+}  // namespace
+
+std::optional<size_t> strip_under(const World& world, float x) {
+    return strip_under(world.strips, x);
+}
+
+std::optional<size_t> monitor_index_at(const World& world, float x) {
+    const std::vector<MonitorStrip>& strips = world.strips;
+    if (strips.empty()) return std::nullopt;
+    if (!std::isfinite(x)) return 0;
+    if (const std::optional<size_t> strip = strip_under(strips, x)) return strip;
+
+    const auto distance = [x](const MonitorStrip& strip) { return distance_outside(x, strip.x0, strip.x1); };
+    const auto nearest = std::min_element(strips.begin(), strips.end(),
+                                          [&](const auto& a, const auto& b) { return distance(a) < distance(b); });
+    return static_cast<size_t>(nearest - strips.begin());
+}
+
+std::optional<size_t> monitor_index_at_tiebreak(const std::vector<MonitorStrip>& strips, float x, float y) {
+    std::optional<size_t> highest_ground;
+    std::optional<size_t> lowest;
+    for (size_t i = 0; i < strips.size(); ++i) {
+        const MonitorStrip& strip = strips[i];
+        if (!(x >= strip.x0 && (x < strip.x1 || std::fabs(x - strip.x1) <= 0.5f))) continue;
+        if (y <= strip.y1 + 12 && (!highest_ground || strip.ground < strips[*highest_ground].ground)) {
+            highest_ground = i;
+        }
+        if (!lowest || strip.y1 > strips[*lowest].y1) lowest = i;
+    }
+    return highest_ground ? highest_ground : lowest;
+}
+
+const Pile* strip_pile(const World& world, size_t strip) {
+    if (strip == 0) return &world.ground_pile;
+    return strip <= world.strip_piles.size() ? &world.strip_piles[strip - 1] : nullptr;
+}
+
+Pile* strip_pile(World& world, size_t strip) {
+    return const_cast<Pile*>(strip_pile(std::as_const(world), strip));
+}
+
+float strip_ground_y(const World& world, float x) {
+    const std::optional<size_t> strip = monitor_index_at(world, x);
+    return strip ? world.strips[*strip].ground : world.ground_pile.top_y;
+}
+
+bool point_on_strip(const World& world, float x, float y) {
+    if (!std::isfinite(x) || !std::isfinite(y)) return false;
+    const std::optional<size_t> strip = strip_under(world, x);
+    const float ground = strip ? world.strips[*strip].ground : world.ground_pile.top_y;
+    const float bottom = strip ? world.strips[*strip].y1 : world.world_height;
+    return y >= ground - ground_band_height && y <= bottom;
+}
+
+bool hit_monitor(const World& world, float x, float y, bool fireworks, WeatherEffect effect) {
+    if (!std::isfinite(x) || !std::isfinite(y) || point_on_strip(world, x, y)) return false;
+    return fireworks || effect == WeatherEffect::Fireworks || effect == WeatherEffect::Starfall;
+}
+
+SurfaceSample ground_pile_sample_at(const World& world, float x, float y) {
+    const Pile* ground = nullptr;
+    const std::optional<size_t> strip = strip_under(world, x);
+    if (strip && !world.strips[*strip].excluded) {
+        ground = strip_pile(world, *strip);
+        // Windows never cover a taskbar.
+        if (ground && world.strips[*strip].has_taskbar) {
+            if (pile_holds(*ground, x, y)) return sample(SnowballSurface::Ground, 0, *ground);
+            if (y >= ground->top_y) return {};
+            ground = nullptr;
+        }
+    }
+    for (const WindowRect& window : world.windows) {
+        const Pile* pile = window_pile(world, window.handle);
+        if (pile && pile_holds(*pile, x, y)) return sample(SnowballSurface::WindowTop, window.handle, *pile);
+        if (inside(window, x, y)) return {};
+    }
+    if (ground && pile_holds(*ground, x, y)) return sample(SnowballSurface::Ground, 0, *ground);
+    return {};
+}
+
+float icon_band_on_strip_index(const World& world, size_t strip) {
+    if (strip >= world.strips.size() || !world.strips[strip].primary) return 0;
+    const float width = std::max(world.strips[strip].x1 - world.strips[strip].x0, 1.0f);
+    return width < 480 ? 0.0f : std::min(world.icon_band, 0.38f * width);
+}
+
+Vec2 place_companion_rect(const World& world, const Pet& pet) {
+    const float scale = std::max(world.character_scale, 0.01f);
+    const StripFrame strip = strip_frame(world, monitor_index_at(world, pet.x).value_or(0));
+    const float feet = pet.y > 0 ? pet.y : strip.ground_y;
+    const float x = pet.x + pet.facing * 18 * scale;
+    const float y = feet - (head_height(pet.species) + 34) * scale;
+    const float margin = (pet.emote_kind == EmoteKind::Count ? 20.0f : 16.0f) * scale;
+    return clamp_point_in_rect(x, y, pet.x, strip.left, strip.left + strip.width, 0,
+                               std::min(strip.ground_y, world.world_height), margin, 16 * scale, 14 * scale);
+}
+
+Vec2 clamp_point_in_rect(float x, float y, float owner_x, float left, float right, float top, float bottom,
+                         float margin_x, float margin_top, float margin_bottom) {
+    const float low = left + margin_x;
+    const float high = std::max(right - margin_x, low);
+    // A bubble that would stick out on one side changes to the other side of its owner.
+    const float mirrored = 2 * owner_x - x;
+    if (distance_outside(x, low, high) > distance_outside(mirrored, low, high)) x = mirrored;
+    return {clamp_to(x, low, high), clamp_to(y, top + margin_top, std::max(bottom - margin_bottom, top + margin_top))};
+}
+
+float nearest_clamped_span(const std::vector<Span>& spans, float start, float value, float anchor) {
+    float best = start;
+    for (const Span& span : spans) {
+        const float margin = std::min(0.3f * (span.x1 - span.x0), 70.0f);
+        const float candidate = clamp_to(value, span.x0 + margin, span.x1 - margin);
+        if (std::fabs(candidate - anchor) < std::fabs(best - anchor)) best = candidate;
+    }
+    return best;
+}
+
+std::vector<Vec2> collect_bubble_anchors(const World& world) {
+    std::vector<Vec2> anchors;
+    for (const Pet& pet : world.companions) {
+        if (pet.active && pet.emote_kind != EmoteKind::None && pet.emote_age > 0.05f) {
+            anchors.push_back(place_companion_rect(world, pet));
+        }
+    }
+    return anchors;
+}
+
+std::vector<GroundExtent> collect_pet_ground_extents(const World& world, float factor) {
+    std::vector<GroundExtent> extents;
+    extents.reserve(world.companions.size());
+    for (const Pet& pet : world.companions) {
+        const std::optional<size_t> strip = monitor_index_at(world, pet.x);
+        const float left = strip ? world.strips[*strip].x0 : 0.0f;
+        const float right = strip ? world.strips[*strip].x1 : world.world_width;
+        extents.push_back({left * factor, right * factor, ground_at(world, pet.x) * factor});
+    }
+    return extents;
+}
+
+bool surface_strip_predicate(const World& world, const WindowRect& window) {
+    const float middle = (window.left + window.right) / 2;
+    if (!(window.right - window.left >= 150) || !(window.top >= open_top(world, middle)) ||
+        !(window.top <= strip_ground_y(world, middle) - 45)) {
+        return false;
+    }
+    const Pile* pile = window_pile(world, window.handle);
+    if (!pile) return false;
+    float snow = 0;
+    for (const float height : pile->heights) snow += height;
+    return snow > 3.5f;
+}
+
+std::vector<SurfaceSpan> filter_surfaces_by_predicate(const World& world) {
+    std::vector<SurfaceSpan> surfaces;
+    for (const WindowRect& window : world.windows) {
+        if (surface_strip_predicate(world, window)) {
+            surfaces.push_back({window.handle, window.left, window.right, window.top});
+        }
+    }
+    return surfaces;
+}
+
+std::vector<SurfaceSpan> collect_surfaces_in_band(const std::vector<SurfaceSpan>& surfaces, float band_x,
+                                                  float band_width, float origin, float factor) {
+    std::vector<SurfaceSpan> local;
+    for (const SurfaceSpan& surface : surfaces) {
+        if (surface.right < band_x || surface.left > band_x + band_width) continue;
+        local.push_back({surface.handle, (surface.left - origin) * factor, (surface.right - origin) * factor,
+                         surface.top * factor});
+    }
+    return local;
+}
+
+void update_icon_cap_blocking(World& world) {
+    float left = 0;
+    float top = 0;
+    float right = world.world_width;
+    for (const MonitorStrip& strip : world.strips) {
+        left = std::fmin(left, strip.x0);
+        top = std::fmin(top, strip.y0);
+        right = std::fmax(right, strip.x1);
+    }
+    const auto hidden = [&](float x, float y) {
+        return x < left || y < top || x > right ||
+               std::any_of(world.windows.begin(), world.windows.end(),
+                           [&](const WindowRect& window) { return inside(window, x, y); });
+    };
+    for (IconCap& icon : world.icon_caps) {
+        Pile& cap = icon.cap_pile;
+        for (size_t i = 0; i < cap.blocked.size(); ++i) {
+            const float x = cap.x0 + (static_cast<float>(i) + 0.5f) * Pile::column_width;
+            const uint8_t blocked = hidden(x, cap.top_y - 1);
+            if (blocked == cap.blocked[i]) continue;
+            cap.blocked[i] = blocked;
+            if (blocked) cap.heights[i] = 0;
+            cap.unsettled = true;
+        }
+    }
+}
+
+void fairy_light_anchors(const World& world, std::vector<SurfaceSpan>& out) {
+    out.clear();
+    for (size_t i = 0; i < world.windows.size(); ++i) {
+        const WindowRect& window = world.windows[i];
+        const float middle = (window.left + window.right) / 2;
+        if (window.right - window.left < 140 || window.top < open_top(world, middle) ||
+            window.top > strip_ground_y(world, middle) - 36) {
+            continue;
+        }
+        if (top_is_visible(world.windows, i)) out.push_back({window.handle, window.left, window.right, window.top});
+    }
+    for (const IceLedge& ledge : world.ice_ledges) {
+        if (ledge.x_max - ledge.x_min >= 32) {
+            out.push_back({static_cast<WindowHandle>(ledge.id), ledge.x_min, ledge.x_max, ledge.y});
+        }
+    }
+    std::stable_sort(out.begin(), out.end(),
+                     [](const SurfaceSpan& a, const SurfaceSpan& b) { return std::strong_order(a.top, b.top) < 0; });
+}
+
+std::optional<size_t> crowded_strip(const World& world) {
+    if (world.strips.empty() || world.companions.empty()) return std::nullopt;
+    std::vector<int> free_companions(world.strips.size());
+    for (const Pet& pet : world.companions) {
+        if (pet.active && !pet.carried && !pet.engaged()) ++free_companions[*monitor_index_at(world, pet.x)];
+    }
+    const size_t first = *monitor_index_at(world, world.companions.front().x);
+    if (free_companions[first] >= 2) return first;
+    const auto crowded = std::find_if(free_companions.begin(), free_companions.end(), [](int n) { return n >= 2; });
+    if (crowded == free_companions.end()) return std::nullopt;
+    return static_cast<size_t>(crowded - free_companions.begin());
+}
+
+std::optional<SnowDepth> window_pile_depth_at(const World& world, float x, SnowballSurface surface,
+                                              WindowHandle window) {
+    const Pile* pile = surface_pile(world, surface, window, x);
+    const std::optional<int> column = pile ? column_at(*pile, x) : std::nullopt;
+    if (!column || is_blocked(*pile, *column)) return std::nullopt;
+    const float depth = pile->heights[static_cast<size_t>(*column)];
+    if (!(depth > 2.2f)) return std::nullopt;
+    return SnowDepth{depth, pile->height_at(x).value_or(pile->top_y - depth), pile->top_y};
+}
+
+float scoop_snow_at(World& world, SnowballSurface surface, WindowHandle window, float x) {
+    constexpr int reach = 5;
+    Pile* pile = const_cast<Pile*>(surface_pile(world, surface, window, x));
+    const std::optional<int> middle = pile ? column_at(*pile, x) : std::nullopt;
+    if (!middle) return 0;
+    const int last = static_cast<int>(pile->heights.size()) - 1;
+    float taken = 0;
+    for (int column = std::max(*middle - reach, 0); column <= std::min(*middle + reach, last); ++column) {
+        if (is_blocked(*pile, column)) continue;
+        const float distance = static_cast<float>(std::abs(column - *middle)) / (reach + 1);
+        float& height = pile->heights[static_cast<size_t>(column)];
+        const float part = 0.82f * height * std::sqrt(1 - distance);
+        height -= part;
+        taken += part * Pile::column_width;
+    }
+    pile->unsettled = true;
+    return taken;
+}
+
+std::optional<SurfacePoint> surface_under_point(const World& world, float x, float y) {
+    const SurfaceSample found = ground_pile_sample_at(world, x, y);
+    if (found.kind == SnowballSurface::None || !(y <= found.top_y + 1)) return std::nullopt;
+    const Pile* pile = surface_pile(world, found.kind, found.handle, x);
+    const std::optional<int> middle = pile ? column_at(*pile, x) : std::nullopt;
+    if (!middle) return std::nullopt;
+    const int last = static_cast<int>(pile->heights.size()) - 1;
+    float deepest = 0;
+    for (int column = std::max(*middle - 2, 0); column <= std::min(*middle + 2, last); ++column) {
+        if (!is_blocked(*pile, column)) deepest = std::max(deepest, pile->heights[static_cast<size_t>(column)]);
+    }
+    if (deepest < 3 || y < found.top_y - deepest - 10) return std::nullopt;
+    return SurfacePoint{found.kind, found.handle, found.top_y};
+}

@@ -1,0 +1,93 @@
+#include "world/strip.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr float farthest_edge = 65536;
+constexpr float largest_window = 32768;
+
+bool usable(const WindowRect& window) {
+    for (const float edge : {window.left, window.top, window.right, window.bottom}) {
+        if (!(std::fabs(edge) <= farthest_edge)) return false;
+    }
+    const float width = window.right - window.left;
+    const float height = window.bottom - window.top;
+    return width > 0 && height > 0 && width <= largest_window && height <= largest_window;
+}
+
+bool same(const MonitorStrip& a, const MonitorStrip& b) {
+    return a.x0 == b.x0 && a.y0 == b.y0 && a.x1 == b.x1 && a.y1 == b.y1 && a.ground == b.ground &&
+           a.has_taskbar == b.has_taskbar && a.excluded == b.excluded && a.primary == b.primary &&
+           a.switched_off == b.switched_off;
+}
+
+}  // namespace
+
+std::vector<MonitorStrip> strip_from_screen_rect(std::span<const ScreenRect> screens, int32_t origin_x,
+                                                 int32_t origin_y, float scale) {
+    const auto logical = [scale](int edge, int32_t origin) {
+        return static_cast<float>(int64_t{edge} - origin) / scale;
+    };
+    std::vector<MonitorStrip> strips;
+    strips.reserve(screens.size());
+    for (const ScreenRect& screen : screens) {
+        strips.push_back({
+            .x0 = logical(screen.left, origin_x),
+            .y0 = logical(screen.top, origin_y),
+            .x1 = logical(screen.right, origin_x),
+            .y1 = logical(screen.bottom, origin_y),
+            .ground = logical(screen.ground, origin_y),
+            .has_taskbar = screen.has_taskbar,
+            .excluded = screen.excluded,
+            .primary = screen.primary,
+            .switched_off = screen.switched_off,
+        });
+    }
+    return strips;
+}
+
+bool monitor_strips_equal(const std::vector<MonitorStrip>& a, const std::vector<MonitorStrip>& b) {
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(), same);
+}
+
+std::optional<size_t> strip_under(const std::vector<MonitorStrip>& strips, float x) {
+    for (size_t i = 0; i < strips.size(); ++i) {
+        if (x >= strips[i].x0 && x < strips[i].x1) return i;
+    }
+    for (size_t i = 0; i < strips.size(); ++i) {
+        if (x >= strips[i].x0 && std::fabs(x - strips[i].x1) <= 0.5f) return i;
+    }
+    return std::nullopt;
+}
+
+std::vector<WindowRect> filter_window_rects(const std::vector<WindowRect>& windows) {
+    std::vector<WindowRect> kept;
+    kept.reserve(windows.size());
+    std::copy_if(windows.begin(), windows.end(), std::back_inserter(kept), usable);
+    return kept;
+}
+
+std::vector<size_t> collect_enabled_strips(const std::vector<MonitorStrip>& strips) {
+    std::vector<size_t> enabled;
+    for (size_t i = 0; i < strips.size(); ++i) {
+        if (!strips[i].excluded) enabled.push_back(i);
+    }
+    return enabled;
+}
+
+std::vector<Span> collect_enabled_strip_spans(const std::vector<MonitorStrip>& strips) {
+    std::vector<Span> spans;
+    for (const size_t i : collect_enabled_strips(strips)) spans.push_back({strips[i].x0, strips[i].x1});
+    return spans;
+}
+
+std::vector<Rect> collect_usable_surfaces(const std::vector<MonitorStrip>& strips) {
+    std::vector<Rect> surfaces;
+    for (const MonitorStrip& strip : strips) {
+        if (strip.excluded || strip.switched_off || !(strip.x1 > strip.x0 + 40)) continue;
+        surfaces.push_back({strip.x0, strip.y0, strip.x1, std::fmin(strip.y1, strip.ground)});
+    }
+    return surfaces;
+}

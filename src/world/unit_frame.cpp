@@ -1,0 +1,15 @@
+#include "world/unit_frame.h"
+
+#include <algorithm>
+#include <cmath>
+
+float unit_scale(const World& world) {
+    const float scale = std::max(world.character_scale, 0.01f);
+    return std::fabs(scale - 1.0f) <= 0.0001f ? 1.0f : scale;
+}
+
+StripFrame strip_frame(const World& world, size_t strip) {
+    if (world.strips.empty()) return {0, world.world_width, world.ground_pile.top_y};
+    const MonitorStrip& chosen = world.strips[std::min(strip, world.strips.size() - 1)];
+    return {chosen.x0, std::max(chosen.x1 - chosen.x0, 1.0f), chosen.ground};
+}

@@ -1,0 +1,39 @@
+#include "world/weather/frost.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int thaw_cell = 12;
+
+void cover_screen(FrostCorners& frost, int width, int height) {
+    frost.width = width;
+    frost.height = height;
+    frost.cols = std::max(width / thaw_cell, 1) + 1;
+    frost.rows = std::max(height / thaw_cell, 1) + 1;
+    frost.thaw_mask.assign(static_cast<size_t>(frost.cols) * static_cast<size_t>(frost.rows), 1.0f);
+}
+
+}  // namespace
+
+FrostCorners::FrostCorners(int screen_width, int screen_height) {
+    cover_screen(*this, screen_width, screen_height);
+}
+
+void FrostCorners::resize(int new_width, int new_height) {
+    if (!thaw_mask.empty()) cover_screen(*this, new_width, new_height);
+}
+
+void FrostCorners::refreeze() {
+    std::fill(thaw_mask.begin(), thaw_mask.end(), 1.0f);
+    opacity = 0.75f;
+    target_opacity = 1;
+    active = true;
+}
+
+void FrostCorners::clear() {
+    layers = {};
+    thaw_mask.clear();
+    opacity = 0;
+    active = false;
+}
