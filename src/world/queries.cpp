@@ -6,28 +6,19 @@
 #include <algorithm>
 #include <cmath>
 #include <compare>
+#include <ranges>
+#include <utility>
 
 namespace {
 
 // Along the ground the pointer works on the snow, above it on the sky.
 constexpr float ground_band_height = 56;
 
-std::optional<int> column_at(const Pile& pile, float x) {
-    if (!std::isfinite(x)) return std::nullopt;
-    const int column = to_whole<int>(std::floor((x - pile.x0) / Pile::column_width));
-    if (column < 0 || column >= static_cast<int>(pile.heights.size())) return std::nullopt;
-    return column;
-}
-
-bool is_blocked(const Pile& pile, int column) {
-    return pile.blocked[static_cast<size_t>(column)] != 0;
-}
-
 // On the snow of a pile, or close above or below it.
 bool pile_holds(const Pile& pile, float x, float y) {
-    const std::optional<int> column = column_at(pile, x);
-    if (!column || is_blocked(pile, *column)) return false;
-    const float snow_top = pile.top_y - pile.heights[static_cast<size_t>(*column)];
+    const std::optional<size_t> column = pile.column_at(x);
+    if (!column || pile.blocked[*column]) return false;
+    const float snow_top = pile.top_y - pile.heights[*column];
     return y >= snow_top - 18 && y <= pile.top_y + 8;
 }
 
@@ -40,6 +31,10 @@ const Pile* surface_pile(const World& world, SnowballSurface surface, WindowHand
     if (surface == SnowballSurface::WindowTop) return window_pile(world, window);
     const std::optional<size_t> strip = strip_under(world, x);
     return strip ? strip_pile(world, *strip) : nullptr;
+}
+
+auto columns_around(const Pile& pile, size_t middle, size_t reach) {
+    return std::views::iota(middle - std::min(middle, reach), std::min(middle + reach + 1, pile.heights.size()));
 }
 
 bool inside(const WindowRect& window, float x, float y) {
@@ -264,8 +259,7 @@ void update_icon_cap_blocking(World& world) {
     for (IconCap& icon : world.icon_caps) {
         Pile& cap = icon.cap_pile;
         for (size_t i = 0; i < cap.blocked.size(); ++i) {
-            const float x = cap.x0 + (static_cast<float>(i) + 0.5f) * Pile::column_width;
-            const uint8_t blocked = hidden(x, cap.top_y - 1);
+            const uint8_t blocked = hidden(cap.column_x(i), cap.top_y - 1);
             if (blocked == cap.blocked[i]) continue;
             cap.blocked[i] = blocked;
             if (blocked) cap.heights[i] = 0;
@@ -310,26 +304,23 @@ std::optional<size_t> crowded_strip(const World& world) {
 std::optional<SnowDepth> window_pile_depth_at(const World& world, float x, SnowballSurface surface,
                                               WindowHandle window) {
     const Pile* pile = surface_pile(world, surface, window, x);
-    const std::optional<int> column = pile ? column_at(*pile, x) : std::nullopt;
-    if (!column || is_blocked(*pile, *column)) return std::nullopt;
-    const float depth = pile->heights[static_cast<size_t>(*column)];
+    const std::optional<size_t> column = pile ? pile->column_at(x) : std::nullopt;
+    if (!column || pile->blocked[*column]) return std::nullopt;
+    const float depth = pile->heights[*column];
     if (!(depth > 2.2f)) return std::nullopt;
     return SnowDepth{depth, pile->height_at(x).value_or(pile->top_y - depth), pile->top_y};
 }
 
 float scoop_snow_at(World& world, SnowballSurface surface, WindowHandle window, float x) {
-    constexpr int reach = 5;
     Pile* pile = const_cast<Pile*>(surface_pile(world, surface, window, x));
-    const std::optional<int> middle = pile ? column_at(*pile, x) : std::nullopt;
+    const std::optional<size_t> middle = pile ? pile->column_at(x) : std::nullopt;
     if (!middle) return 0;
-    const int last = static_cast<int>(pile->heights.size()) - 1;
     float taken = 0;
-    for (int column = std::max(*middle - reach, 0); column <= std::min(*middle + reach, last); ++column) {
-        if (is_blocked(*pile, column)) continue;
-        const float distance = static_cast<float>(std::abs(column - *middle)) / (reach + 1);
-        float& height = pile->heights[static_cast<size_t>(column)];
-        const float part = 0.82f * height * std::sqrt(1 - distance);
-        height -= part;
+    for (const size_t column : columns_around(*pile, *middle, 5)) {
+        if (pile->blocked[column]) continue;
+        const size_t distance = column > *middle ? column - *middle : *middle - column;
+        const float part = 0.82f * pile->heights[column] * std::sqrt(1 - static_cast<float>(distance) / 6);
+        pile->heights[column] -= part;
         taken += part * Pile::column_width;
     }
     pile->unsettled = true;
@@ -340,12 +331,11 @@ std::optional<SurfacePoint> surface_under_point(const World& world, float x, flo
     const SurfaceSample found = ground_pile_sample_at(world, x, y);
     if (found.kind == SnowballSurface::None || !(y <= found.top_y + 1)) return std::nullopt;
     const Pile* pile = surface_pile(world, found.kind, found.handle, x);
-    const std::optional<int> middle = pile ? column_at(*pile, x) : std::nullopt;
+    const std::optional<size_t> middle = pile ? pile->column_at(x) : std::nullopt;
     if (!middle) return std::nullopt;
-    const int last = static_cast<int>(pile->heights.size()) - 1;
     float deepest = 0;
-    for (int column = std::max(*middle - 2, 0); column <= std::min(*middle + 2, last); ++column) {
-        if (!is_blocked(*pile, column)) deepest = std::max(deepest, pile->heights[static_cast<size_t>(column)]);
+    for (const size_t column : columns_around(*pile, *middle, 2)) {
+        if (!pile->blocked[column]) deepest = std::max(deepest, pile->heights[column]);
     }
     if (deepest < 3 || y < found.top_y - deepest - 10) return std::nullopt;
     return SurfacePoint{found.kind, found.handle, found.top_y};

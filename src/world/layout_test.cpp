@@ -1,0 +1,152 @@
+#include "world/queries.h"
+#include "world/world.h"
+
+#include <gtest/gtest.h>
+
+#include <limits>
+#include <numeric>
+
+namespace {
+
+constexpr float nan = std::numeric_limits<float>::quiet_NaN();
+
+MonitorStrip monitor(float x0, float y0, float x1, float y1, bool taskbar = false, bool primary = false) {
+    return {.x0 = x0,
+            .y0 = y0,
+            .x1 = x1,
+            .y1 = y1,
+            .ground = taskbar ? y1 - 40 : y1,
+            .has_taskbar = taskbar,
+            .primary = primary};
+}
+
+float total(const Pile& pile) {
+    return std::accumulate(pile.heights.begin(), pile.heights.end(), 0.0f);
+}
+
+}  // namespace
+
+TEST(MonitorLayout, TurnsDevicePixelsIntoStrips) {
+    const std::vector<ScreenRect> screens{
+        {.left = 0, .top = 0, .right = 3000, .bottom = 2000, .ground = 1940, .primary = true, .has_taskbar = true},
+        {.left = -1500, .top = 500, .right = 0, .bottom = 1400, .ground = 1400, .excluded = true, .switched_off = true},
+    };
+    const std::vector<MonitorStrip> strips = strip_from_screen_rect(screens, -1500, 0, 1.5f);
+    ASSERT_EQ(strips.size(), 2u);
+    EXPECT_FLOAT_EQ(strips[0].x0, 1000);
+    EXPECT_FLOAT_EQ(strips[0].x1, 3000);
+    EXPECT_FLOAT_EQ(strips[0].ground, 1940 / 1.5f);
+    EXPECT_TRUE(strips[0].primary && strips[0].has_taskbar && !strips[0].excluded);
+    EXPECT_FLOAT_EQ(strips[1].x0, 0);
+    EXPECT_FLOAT_EQ(strips[1].y0, 500 / 1.5f);
+    EXPECT_TRUE(strips[1].excluded && strips[1].switched_off);
+
+    EXPECT_TRUE(monitor_strips_equal(strips, strips));
+    std::vector<MonitorStrip> other = strips;
+    other[1].excluded = false;
+    EXPECT_FALSE(monitor_strips_equal(strips, other));
+    other = strips;
+    other[0].ground = nan;
+    EXPECT_FALSE(monitor_strips_equal(other, other));
+    other.pop_back();
+    EXPECT_FALSE(monitor_strips_equal(strips, other));
+}
+
+TEST(MonitorLayout, KeepsOnlyWindowsOfAPossibleSize) {
+    const std::vector<WindowRect> windows{
+        {1, 0, 0, 32768, 100}, {2, 0, 0, 32769, 100}, {3, -70000, 0, 100, 100},
+        {4, 0, nan, 100, 100}, {5, 100, 0, 100, 100}, {6, -10, -10, 5, 5},
+    };
+    const std::vector<WindowRect> kept = filter_window_rects(windows);
+    ASSERT_EQ(kept.size(), 2u);
+    EXPECT_EQ(kept[0].handle, 1u);
+    EXPECT_EQ(kept[1].handle, 6u);
+}
+
+TEST(MonitorLayout, IgnoresAListWithoutAUsableMonitor) {
+    World world(1920, 1080, {});
+    set_monitor_layout(world, {monitor(0, 0, 0, 900), monitor(nan, 0, 900, 900), monitor(0, 900, 800, 900)});
+    EXPECT_FALSE(world.layout_applied);
+    ASSERT_EQ(world.strips.size(), 1u);
+    EXPECT_EQ(world.strips[0].x1, 1920);
+}
+
+TEST(MonitorLayout, SnowStaysWhereItsMonitorStays) {
+    World world(1920, 1080, {});
+    set_monitor_layout(world, {monitor(0, 0, 1920, 1080, false, true)});
+    world.ground_pile.heights[100] = 20;
+
+    // Wider by 100 px.
+    set_monitor_layout(world, {monitor(0, 0, 2020, 1080, false, true)});
+    EXPECT_FLOAT_EQ(world.ground_pile.width, 2020);
+    EXPECT_FLOAT_EQ(world.ground_pile.heights[100], 20);
+    EXPECT_FLOAT_EQ(world.ground_pile.heights.back(), 0);
+
+    // In two halves on the same line.
+    set_monitor_layout(world, {monitor(0, 0, 1000, 1080, false, true), monitor(1000, 0, 2020, 1080)});
+    ASSERT_EQ(world.strip_piles.size(), 1u);
+    EXPECT_FLOAT_EQ(world.ground_pile.heights[100], 20);
+    EXPECT_GT(total(world.strip_piles[0]), 100);
+
+    // A taskbar comes: nothing of the old snow belongs there.
+    set_monitor_layout(world, {monitor(0, 0, 1000, 1080, true, true), monitor(1000, 0, 2020, 1080)});
+    EXPECT_TRUE(world.first_pile_is_taskbar);
+    EXPECT_EQ(world.ground_pile.kind, PileKind::Taskbar);
+    EXPECT_EQ(total(world.ground_pile), 0);
+    EXPECT_GT(total(world.strip_piles[0]), 100);
+}
+
+TEST(MonitorLayout, AnEqualGroundMovesNothing) {
+    World world(1920, 1080, {});
+    set_monitor_layout(world, {monitor(0, 0, 1920, 1080, false, true)});
+    world.ground_pile.heights[7] = 17;
+    world.fox.x = 5000;
+    MonitorStrip covered = monitor(0.5f, 0, 1920, 1080.5f, false, true);
+    covered.excluded = true;
+    set_monitor_layout(world, {covered});
+    EXPECT_TRUE(world.strips[0].excluded);
+    EXPECT_EQ(world.ground_pile.heights[7], 17);
+    EXPECT_EQ(world.fox.x, 5000);
+}
+
+TEST(MonitorLayout, WhoeverStoodOnALostMonitorComesBack) {
+    World world(3840, 1080, {});
+    set_monitor_layout(world, {monitor(0, 0, 1920, 1080, false, true), monitor(1920, 0, 3840, 1080)});
+    world.fox.x = 3000;
+    world.fox.y = 300;
+    world.fox.state = FoxState::Sit;
+    world.companions[0].x = nan;
+    world.companions[0].y = 5000;
+    world.campfire.enabled = true;
+    world.campfire.x = 3700;
+    world.slingshot.enabled = true;
+    world.slingshot.anchor_x = 2000;
+    world.slingshot_placed = true;
+    world.treats.push_back({.x = 2500});
+    world.visitor_strips.fill(1);
+
+    set_monitor_layout(world, {monitor(0, 0, 1920, 1080, false, true)});
+    EXPECT_FLOAT_EQ(world.fox.x, 1920 - 45);
+    EXPECT_EQ(world.fox.y, 300);
+    EXPECT_EQ(world.fox.state, FoxState::Wander);
+    EXPECT_FLOAT_EQ(world.fox.vx, -75);
+    EXPECT_FLOAT_EQ(world.companions[0].x, 36);
+    EXPECT_FLOAT_EQ(world.companions[0].y, 1080);
+    EXPECT_FLOAT_EQ(world.companions[0].vx, 55);
+    EXPECT_FLOAT_EQ(world.campfire.x, 1920 - 56);
+    EXPECT_FLOAT_EQ(world.slingshot.anchor_x, 1920 - 32);
+    EXPECT_FALSE(world.slingshot_placed);
+    EXPECT_FLOAT_EQ(world.treats[0].max_x, 1920 - 36);
+    EXPECT_EQ(world.visitor_strips, (std::array<size_t, 6>{}));
+}
+
+TEST(MonitorLayout, ScalesFiguresByThePrimaryMonitor) {
+    World world(1920, 1080, {});
+    const std::pair<float, float> scale_by_height[] = {{720, 0.85f}, {1080, 1}, {1440, 1.3f}, {2160, 1.8f}, {4320, 2}};
+    for (const auto& [height, scale] : scale_by_height) {
+        set_monitor_layout(world, {monitor(0, 0, 800, 600), monitor(800, 0, 3000, height, false, true)});
+        EXPECT_NEAR(world.character_scale, scale, 1e-5f) << height;
+        EXPECT_EQ(world.world_height, std::max(height, 600.0f));
+        EXPECT_EQ(world.foggy_glass.rows, static_cast<int>(world.world_height) / 10 + 1);
+    }
+}
