@@ -15,7 +15,9 @@
 namespace {
 
 // Lights lie behind the companions, everything else before them.
-bool is_light(const Prop& prop) { return prop.kind == PropKind::Sparkle || prop.kind == PropKind::WarmGlow; }
+bool is_light(const Prop& prop) {
+    return prop.kind == PropKind::Sparkle || prop.kind == PropKind::WarmGlow;
+}
 
 // Painters multiply places and sizes by one scale: what stands on the stage is handed over in unit px.
 std::span<const Prop> props_in_unit_px(const World& world, float unit, std::vector<Prop>& storage) {
@@ -56,11 +58,10 @@ bool place_emote(const Pet& pet, std::optional<Vec2> anchor, FrameLabels& labels
 
 // A sleep bubble of the scene takes the place of the Zs.
 bool sleeps_in_bubble(const World& world, const Pet& pet, float x, float unit) {
-    return pet.in_scene && std::any_of(world.scene_director.props.begin(), world.scene_director.props.end(),
-                                       [&](const Prop& prop) {
-                                           return prop.kind == PropKind::SleepBubble && prop.alpha > 0.05f &&
-                                                  std::fabs(prop.x - x) < 48 * unit;
-                                       });
+    return pet.in_scene &&
+           std::any_of(world.scene_director.props.begin(), world.scene_director.props.end(), [&](const Prop& prop) {
+               return prop.kind == PropKind::SleepBubble && prop.alpha > 0.05f && std::fabs(prop.x - x) < 48 * unit;
+           });
 }
 
 void draw_emotes(const PixelBuffer& target, const World& world, float scale, float unit, const ActorPet& actor,
@@ -74,10 +75,10 @@ void draw_emotes(const PixelBuffer& target, const World& world, float scale, flo
         right = std::min(world.strips[*strip].x1 * scale, frame_width);
     }
     const float figure_scale = scale * unit;
-    const bool placed = place_emote(actor.pet,
-                                    emote_anchor(actor.pet, actor.ground_y, figure_scale, left, right,
-                                                 static_cast<unsigned>(target.height)),
-                                    labels);
+    const bool placed = place_emote(
+        actor.pet,
+        emote_anchor(actor.pet, actor.ground_y, figure_scale, left, right, static_cast<unsigned>(target.height)),
+        labels);
     draw_pet_emotes(target, actor.pet, actor.ground_y, figure_scale, left, right, placed,
                     !sleeps_in_bubble(world, actor.pet, x, unit));
 }

@@ -200,7 +200,8 @@ std::array<WantedLayer, 5> wanted_layers(FrameDriverState& state, const PixelBuf
             const FrostCornerCache& corner = state.frost.corners[i];
             const PixelBox box{corner.x, corner.y, corner.x + corner.width, corner.y + corner.height};
             if (corner.version == 0 || box.empty() || overlaps_excluded(box, world.strips, scale)) continue;
-            wanted[i] = {{corner.version, box}, [=, &corner](const PixelBox& part) { copy_corner(target, corner, part); }};
+            wanted[i] = {{corner.version, box},
+                         [=, &corner](const PixelBox& part) { copy_corner(target, corner, part); }};
         }
     }
     if (rainbow) {
@@ -208,7 +209,8 @@ std::array<WantedLayer, 5> wanted_layers(FrameDriverState& state, const PixelBuf
         const RainbowCache& cache = state.rainbow;
         const PixelBox box{cache.first_col, cache.first_row, cache.end_col, cache.end_row};
         if (!box.empty()) {
-            wanted[4] = {{cache.generation, box}, [=, &cache](const PixelBox& part) { copy_rainbow(target, cache, part); }};
+            wanted[4] = {{cache.generation, box},
+                         [=, &cache](const PixelBox& part) { copy_rainbow(target, cache, part); }};
         }
     }
 
@@ -242,8 +244,7 @@ void release_idle_caches(FrameDriverState& state, RendererState& lists, const Wo
     if (idle_too_long(state.idle_sprites, leaves, 16)) release_sprites();
 
     const FireworksShow& show = world.fireworks_show;
-    const bool fireworks =
-        !show.rockets.empty() || !show.shells.empty() || !show.sparks.empty() || !show.smoke.empty();
+    const bool fireworks = !show.rockets.empty() || !show.shells.empty() || !show.sparks.empty() || !show.smoke.empty();
     if (idle_too_long(state.idle_half_res, fireworks, 30)) release_half_res_layer();
 
     const bool texts = !world.bubbles.empty() || world.focus_remaining > 0 ||
@@ -300,8 +301,7 @@ FrameStats render_frame(FrameDriverState& state, RendererState& lists, FrameDib&
     const bool frost = frost_shown(world, settings);
     const bool frost_cached = frost && frost_fits(world.frost_corners, frame.width, frame.height, scale);
     const bool rainbow_cached = settings.season == WeatherEffect::Rain && !glass_fogged;
-    update_held_layers(frame, state.cleared,
-                       wanted_layers(state, target, world, scale, frost_cached, rainbow_cached));
+    update_held_layers(frame, state.cleared, wanted_layers(state, target, world, scale, frost_cached, rainbow_cached));
 
     const FrameTarget marking(target, frame.tiles);
     if (frost && !frost_cached) draw_frost_corners(target, world.frost_corners, scale);

@@ -22,4 +22,6 @@ private:
 };
 
 // A fox that plays a part stands among the companions instead of before them.
-inline bool fox_is_actor(const World& world) { return world.fox.puppet || world.fox.scene_busy; }
+inline bool fox_is_actor(const World& world) {
+    return world.fox.puppet || world.fox.scene_busy;
+}

@@ -26,10 +26,10 @@ struct SceneView {
     const PixelBuffer& target;
     const World& world;
     const Settings& settings;
-    float scale = 1;             // device px for a world px
+    float scale = 1;  // device px for a world px
     float character_scale = 1;
-    float figure_scale = 1;      // both
-    float wind = 0;              // px/s
+    float figure_scale = 1;  // both
+    float wind = 0;          // px/s
     ParticlePassContext particles;
 
     bool is(WeatherEffect effect) const { return settings.season == effect; }
@@ -127,7 +127,9 @@ void draw_rain_sky(const SceneView& view, bool rainbow_cached) {
     }
 }
 
-bool in_front(const Particle& particle) { return particle.burst || particle.layer >= 2; }
+bool in_front(const Particle& particle) {
+    return particle.burst || particle.layer >= 2;
+}
 
 void draw_particles_behind(const SceneView& view) {
     for (const Particle& particle : view.world.particles) {
@@ -332,8 +334,8 @@ void draw_desk_things(const SceneView& view) {
     if (view.settings.fairy_lights) {
         std::vector<SurfaceSpan> anchors;
         fairy_light_anchors(world, anchors);
-        draw_fairy_lights(view.target, world.fairy_string, anchors,
-                          view.settings.music_sync ? world.music_level : 0.0f, scale);
+        draw_fairy_lights(view.target, world.fairy_string, anchors, view.settings.music_sync ? world.music_level : 0.0f,
+                          scale);
     }
     for (const Footprint& print : world.footprints) draw_footprint(view, print);
     for (const ShootingStar& star : world.shooting_stars) draw_shooting_star(view.target, star, scale);
@@ -461,8 +463,14 @@ void empty_excluded_monitors(const PixelBuffer& target, const std::vector<Monito
 void draw_scene(const PixelBuffer& target, const World& world, const Settings& settings, float scale,
                 RendererState& lists, FrameStats& stats, bool rainbow_cached) {
     const float character_scale = unit_scale(world);
-    const SceneView view{target, world, settings, scale, character_scale, character_scale * scale,
-                         settings.wind_speed_px(), particle_context(world, settings)};
+    const SceneView view{target,
+                         world,
+                         settings,
+                         scale,
+                         character_scale,
+                         character_scale * scale,
+                         settings.wind_speed_px(),
+                         particle_context(world, settings)};
     FrameLabels labels;
     labels.spacing = 120 * scale * std::max(character_scale, 1.0f);
 
