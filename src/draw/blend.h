@@ -31,7 +31,7 @@ inline void blend(uint32_t& pixel, Rgb colour, float weight) {
     const auto channel = [&](int shift, float value) {
         const float old = static_cast<float>((pixel >> shift) & 255u);
         const float mixed = old * keep + 255.0f * value * w + 0.5f;
-        return static_cast<uint32_t>(std::clamp(mixed, 0.0f, 255.0f)) << shift;
+        return (mixed > 0.0f ? static_cast<uint32_t>(std::min(mixed, 255.0f)) : 0u) << shift;
     };
     pixel = channel(0, colour.b) | channel(8, colour.g) | channel(16, colour.r) | channel(24, 1.0f);
 }
