@@ -1,0 +1,295 @@
+#include "platform/desktop.h"
+
+#include "platform/x11.h"
+
+#include <QGuiApplication>
+#include <QScreen>
+#include <QString>
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <filesystem>
+#include <initializer_list>
+#include <xcb/randr.h>
+#include <xcb/shape.h>
+
+namespace {
+
+// In the order that the questions about a window are sent.
+enum Question {
+    State,
+    Type,
+    IconState,
+    Desktop,
+    FrameSize,
+    ShadowSize,
+    Owner,
+    Hints,
+    Protocols,
+    question_count,
+};
+constexpr std::array<const char*, question_count> property_names = {
+    "_NET_WM_STATE",       "_NET_WM_WINDOW_TYPE", "WM_STATE", "_NET_WM_DESKTOP", "_NET_FRAME_EXTENTS",
+    "_GTK_FRAME_EXTENTS", "WM_TRANSIENT_FOR",    "WM_HINTS", "WM_PROTOCOLS"};
+
+constexpr auto tool_types = {"_NET_WM_WINDOW_TYPE_TOOLBAR", "_NET_WM_WINDOW_TYPE_UTILITY", "_NET_WM_WINDOW_TYPE_MENU",
+                             "_NET_WM_WINDOW_TYPE_SPLASH", "_NET_WM_WINDOW_TYPE_NOTIFICATION"};
+constexpr auto shell_types = {"_NET_WM_WINDOW_TYPE_DOCK", "_NET_WM_WINDOW_TYPE_DESKTOP"};
+
+bool has_any(std::span<const uint32_t> atoms, std::initializer_list<const char*> names) {
+    return std::ranges::any_of(names, [atoms](const char* name) { return std::ranges::count(atoms, x_atom(name)) > 0; });
+}
+
+uint32_t word(std::span<const uint32_t> words, size_t index) { return index < words.size() ? words[index] : 0; }
+int pixels(std::span<const uint32_t> words, size_t index) { return static_cast<int>(word(words, index)); }
+
+// Place and state on the screen.
+class AskedPlace {
+public:
+    explicit AskedPlace(xcb_window_t window)
+        : attributes_(x_queries(), xcb_get_window_attributes(x_queries(), window)),
+          size_(x_queries(), xcb_get_geometry(x_queries(), window)),
+          corner_(x_queries(), xcb_translate_coordinates(x_queries(), window, x_root(), 0, 0)) {}
+
+    bool viewable() {
+        return attributes_.get() != nullptr && attributes_.get()->map_state == XCB_MAP_STATE_VIEWABLE;
+    }
+
+    // Empty when the window is gone.
+    PixelBox box() {
+        if (size_.get() == nullptr || corner_.get() == nullptr) return {};
+        const int x = corner_.get()->dst_x;
+        const int y = corner_.get()->dst_y;
+        return {x, y, x + size_.get()->width, y + size_.get()->height};
+    }
+
+private:
+    XAsked<xcb_get_window_attributes_reply> attributes_;
+    XAsked<xcb_get_geometry_reply> size_;
+    XAsked<xcb_translate_coordinates_reply> corner_;
+};
+
+class AskedWindow {
+public:
+    explicit AskedWindow(xcb_window_t window)
+        : window_(window),
+          place_(window),
+          input_(x_queries(), xcb_shape_get_rectangles(x_queries(), window, XCB_SHAPE_SK_INPUT)) {
+        properties_.reserve(question_count);
+        for (const char* name : property_names) properties_.emplace_back(window, name);
+    }
+
+    DesktopWindow answer(uint32_t current_desktop) {
+        const auto state = properties_[State].words();
+        const auto type = properties_[Type].words();
+        const auto frame = properties_[FrameSize].words();  // left, right, top, bottom
+        const auto shadow = properties_[ShadowSize].words();
+        const bool shaded = has_any(state, {"_NET_WM_STATE_SHADED"});
+        constexpr uint32_t iconic = 3;
+        constexpr uint32_t every_desktop = 0xffffffff;
+
+        DesktopWindow window;
+        window.handle = window_;
+        window.frame = place_.box();
+        if (shaded) window.frame.y1 = window.frame.y0;
+        window.frame.x0 += pixels(shadow, 0) - pixels(frame, 0);
+        window.frame.x1 += pixels(frame, 1) - pixels(shadow, 1);
+        window.frame.y0 += pixels(shadow, 2) - pixels(frame, 2);
+        window.frame.y1 += pixels(frame, 3) - pixels(shadow, 3);
+        window.visible = place_.viewable() || shaded;
+        window.minimised = word(properties_[IconState].words(), 0) == iconic;
+        const auto desktop = properties_[Desktop].words();
+        window.cloaked = !desktop.empty() && desktop[0] != every_desktop && desktop[0] != current_desktop;
+        window.click_through = input_.get() != nullptr && input_.get()->rectangles_len == 0;
+        window.captioned = word(frame, 2) > 0 || !shadow.empty();  // drawn by the window manager or by itself
+        const uint32_t owner = word(properties_[Owner].words(), 0);
+        window.owned = owner != 0 && owner != x_root();
+        window.no_activate = !takes_focus();
+        window.topmost = has_any(state, {"_NET_WM_STATE_ABOVE"});
+        window.shell = has_any(type, shell_types);
+        window.tool = has_any(type, tool_types) || (!window.owned && has_any(state, {"_NET_WM_STATE_SKIP_TASKBAR"}));
+        return window;
+    }
+
+private:
+    bool takes_focus() {
+        constexpr uint32_t input_given = 1;
+        const auto hints = properties_[Hints].words();
+        if ((word(hints, 0) & input_given) == 0 || word(hints, 1) != 0) return true;
+        return has_any(properties_[Protocols].words(), {"WM_TAKE_FOCUS"});
+    }
+
+    xcb_window_t window_;
+    AskedPlace place_;
+    XAsked<xcb_shape_get_rectangles_reply> input_;
+    std::vector<XProperty> properties_;
+};
+
+// A window that keeps room for itself at the edges of the virtual screen.
+struct EdgeWindow {
+    PixelBox box;
+    std::array<int, 4> kept{};                  // left, right, top, bottom
+    std::array<std::pair<int, int>, 4> reach{};  // first and last pixel along each edge
+    bool dock = false;
+};
+
+class AskedEdges {
+public:
+    explicit AskedEdges(xcb_window_t window)
+        : place_(window), type_(window, "_NET_WM_WINDOW_TYPE"), kept_(window, "_NET_WM_STRUT_PARTIAL"),
+          kept_all_along_(window, "_NET_WM_STRUT") {}
+
+    std::optional<EdgeWindow> answer() {
+        const bool partial = kept_.words().size() >= 12;
+        const auto words = partial ? kept_.words() : kept_all_along_.words();
+        if (words.size() < 4 || !place_.viewable()) return std::nullopt;
+        EdgeWindow window{.box = place_.box(), .dock = has_any(type_.words(), {"_NET_WM_WINDOW_TYPE_DOCK"})};
+        for (size_t edge = 0; edge < 4; ++edge) {
+            window.kept[edge] = pixels(words, edge);
+            window.reach[edge] = {0, 0x7fff};
+            if (partial) window.reach[edge] = {pixels(words, 4 + 2 * edge), pixels(words, 5 + 2 * edge)};
+        }
+        if (window.kept == std::array<int, 4>{}) return std::nullopt;
+        return window;
+    }
+
+private:
+    AskedPlace place_;
+    XProperty type_, kept_, kept_all_along_;
+};
+
+std::vector<EdgeWindow> edge_windows() {
+    std::vector<AskedEdges> asked;
+    for (const xcb_window_t window : stacked_clients()) asked.emplace_back(window);
+    std::vector<EdgeWindow> list;
+    for (AskedEdges& window : asked)
+        if (auto answer = window.answer()) list.push_back(*answer);
+    return list;
+}
+
+// Takes from a monitor's work area what a panel keeps.
+void cut_work_area(Monitor& monitor, const EdgeWindow& panel, const PixelBox& root) {
+    const PixelBox& area = monitor.area;
+    PixelBox& work = monitor.work_area;
+    const auto [left, right, top, bottom] = panel.kept;
+    const auto beside = [&panel](size_t edge, int first, int end) {
+        return panel.kept[edge] > 0 && panel.reach[edge].first < end && panel.reach[edge].second >= first;
+    };
+    if (beside(0, area.y0, area.y1) && left < area.x1) work.x0 = std::max(work.x0, left);
+    if (beside(1, area.y0, area.y1) && root.x1 - right > area.x0) work.x1 = std::min(work.x1, root.x1 - right);
+    if (beside(2, area.x0, area.x1) && top < area.y1) work.y0 = std::max(work.y0, top);
+    if (beside(3, area.x0, area.x1) && root.y1 - bottom > area.y0) work.y1 = std::min(work.y1, root.y1 - bottom);
+}
+
+std::vector<Monitor> monitor_areas() {
+    std::vector<Monitor> list;
+    XAsked<xcb_randr_get_monitors_reply> asked(x_queries(), xcb_randr_get_monitors(x_queries(), x_root(), 1));
+    if (asked.get() == nullptr) return list;
+    for (auto it = xcb_randr_get_monitors_monitors_iterator(asked.get()); it.rem > 0; xcb_randr_monitor_info_next(&it)) {
+        const PixelBox area{it.data->x, it.data->y, it.data->x + it.data->width, it.data->y + it.data->height};
+        // The name stays with the output while others come and go.
+        if (!area.empty()) list.push_back({it.data->name, area, area, it.data->primary != 0});
+    }
+    return list;
+}
+
+long long shared_pixels(const PixelBox& a, const PixelBox& b) {
+    const long long width = std::min(a.x1, b.x1) - std::max(a.x0, b.x0);
+    const long long height = std::min(a.y1, b.y1) - std::max(a.y0, b.y0);
+    return width > 0 && height > 0 ? width * height : 0;
+}
+
+QString as_text(std::string_view text) { return QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size())); }
+
+}  // namespace
+
+std::vector<DesktopWindow> desktop_windows() {
+    std::vector<DesktopWindow> list;
+    if (x_queries() == nullptr) return list;
+    XProperty current_desktop(x_root(), "_NET_CURRENT_DESKTOP");
+    const auto clients = stacked_clients();
+    std::vector<AskedWindow> asked;
+    asked.reserve(clients.size());
+    for (auto it = clients.rbegin(); it != clients.rend(); ++it)
+        if (!is_own_window(*it)) asked.emplace_back(*it);
+    for (AskedWindow& window : asked) {
+        const DesktopWindow answer = window.answer(word(current_desktop.words(), 0));
+        if (!answer.frame.empty()) list.push_back(answer);
+    }
+    return list;
+}
+
+WindowHandle foreground_window() {
+    if (x_queries() == nullptr) return 0;
+    XProperty active(x_root(), "_NET_ACTIVE_WINDOW");
+    const xcb_window_t window = word(active.words(), 0);
+    return is_own_window(window) ? 0 : window;
+}
+
+WindowProgram window_program(WindowHandle window) {
+    if (x_queries() == nullptr || window == 0) return {};
+    const auto id = static_cast<xcb_window_t>(window);
+    XProperty process(id, "_NET_WM_PID");
+    XProperty title(id, "_NET_WM_NAME");
+    XProperty old_title(id, "WM_NAME");
+    XProperty names(id, "WM_CLASS");
+    WindowProgram program;
+    program.title = as_text(title.text().empty() ? old_title.text() : title.text()).left(255).toStdString();
+    if (const uint32_t number = word(process.words(), 0); number != 0) {
+        std::error_code error;
+        const auto path = std::filesystem::read_symlink("/proc/" + std::to_string(number) + "/exe", error);
+        program.path = as_text(path.string()).toLower().toStdString();
+    }
+    // A program in a container doesn't show its path, but still says its name.
+    const std::string_view own_name = names.text().substr(0, names.text().find('\0'));
+    program.name = program.path.empty() ? as_text(own_name).toLower().toStdString()
+                                        : program.path.substr(program.path.rfind('/') + 1);
+    return program;
+}
+
+std::vector<Monitor> monitors() {
+    if (x_queries() == nullptr) return {};
+    std::vector<Monitor> list = monitor_areas();
+    const PixelBox root = AskedPlace(x_root()).box();
+    if (list.empty() && !root.empty()) list.push_back({1, root, root, true});
+    for (const EdgeWindow& panel : edge_windows())
+        for (Monitor& monitor : list) cut_work_area(monitor, panel, root);
+    return list;
+}
+
+std::vector<PixelBox> taskbars() {
+    if (x_queries() == nullptr) return {};
+    std::vector<PixelBox> list;
+    for (const EdgeWindow& window : edge_windows())
+        if (window.dock) list.push_back(window.box);
+    const auto areas = monitor_areas();
+    const auto primary = std::ranges::find_if(areas, &Monitor::primary);
+    if (primary != areas.end())
+        std::ranges::stable_partition(list, [&](const PixelBox& box) { return shared_pixels(box, primary->area) > 0; });
+    return list;
+}
+
+PixelBox virtual_screen() {
+    if (x_queries() == nullptr) return {0, 0, 1, 1};
+    const auto areas = monitor_areas();
+    PixelBox all = areas.empty() ? AskedPlace(x_root()).box() : areas.front().area;
+    for (const Monitor& monitor : areas)
+        all = {std::min(all.x0, monitor.area.x0), std::min(all.y0, monitor.area.y0),
+               std::max(all.x1, monitor.area.x1), std::max(all.y1, monitor.area.y1)};
+    return {all.x0, all.y0, std::max(all.x1, all.x0 + 1), std::max(all.y1, all.y0 + 1)};
+}
+
+int display_dpi() {
+    if (x_queries() == nullptr) return 0;
+    // The configured one comes first: programs take their font size from it.
+    XProperty resources(x_root(), "RESOURCE_MANAGER", 16384);
+    constexpr std::string_view key = "Xft.dpi:";
+    if (const size_t place = resources.text().find(key); place != std::string_view::npos) {
+        const std::string value(resources.text().substr(place + key.size(), 32));
+        if (const double dpi = std::atof(value.c_str()); dpi > 0) return static_cast<int>(std::lround(dpi));
+    }
+    const QScreen* screen = qGuiApp != nullptr ? QGuiApplication::primaryScreen() : nullptr;
+    return screen != nullptr ? static_cast<int>(std::lround(screen->logicalDotsPerInch())) : 0;
+}
+
+std::optional<bool> presentation_mode() { return std::nullopt; }

@@ -1,0 +1,270 @@
+#include "platform/overlay_window.h"
+
+#include "platform/pointer.h"
+#include "platform/shared_frame.h"
+#include "platform/stacking.h"
+#include "platform/tray_notice.h"
+#include "platform/x11.h"
+
+#include <QExposeEvent>
+#include <QGuiApplication>
+#include <QWindow>
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cstdio>
+#include <xcb/shape.h>
+#include <xcb/xfixes.h>
+
+namespace {
+
+constexpr const char* compositor_selection = "_NET_WM_CM_S0";
+
+bool compositor_runs() {
+    xcb_connection_t* x = x_queries();
+    if (x == nullptr) return false;
+    XAsked<xcb_get_selection_owner_reply> asked(x, xcb_get_selection_owner(x, x_atom(compositor_selection)));
+    return asked.get() != nullptr && asked.get()->owner != 0;
+}
+
+// Calls back whenever a compositor comes or goes.
+std::unique_ptr<XEventWatch> watch_compositor(std::function<void()> changed) {
+    xcb_connection_t* x = x_events();
+    const auto* fixes = xcb_get_extension_data(x, &xcb_xfixes_id);
+    if (fixes == nullptr || fixes->present == 0) return nullptr;
+    const xcb_atom_t selection = x_atom(compositor_selection);
+    xcb_xfixes_select_selection_input(x, x_root(), selection,
+                                      XCB_XFIXES_SELECTION_EVENT_MASK_SET_SELECTION_OWNER |
+                                          XCB_XFIXES_SELECTION_EVENT_MASK_SELECTION_WINDOW_DESTROY |
+                                          XCB_XFIXES_SELECTION_EVENT_MASK_SELECTION_CLIENT_CLOSE);
+    const int notify = fixes->first_event + XCB_XFIXES_SELECTION_NOTIFY;
+    return std::make_unique<XEventWatch>([=](const xcb_generic_event_t& event) {
+        if (event_type(event) == notify &&
+            reinterpret_cast<const xcb_xfixes_selection_notify_event_t&>(event).selection == selection)
+            changed();
+        return false;
+    });
+}
+
+// Where a part of the frame holds anything at all, in tiles of 8 x 8 px; one word a row.
+class InkMap {
+public:
+    static constexpr int tile = 8;
+    static constexpr int tiles = 32;
+
+    // Starts at the given corner. Ink reaches a tile further than drawn: figures move between two frames.
+    InkMap(const SharedFrame& frame, int left, int top) : left_(left), top_(top) {
+        std::array<uint32_t, tiles> drawn{};
+        const int bottom = std::min(top + tile * tiles, frame.height());
+        const int right = std::min(left + tile * tiles, frame.width());
+        for (int y = std::max(top, 0); y < bottom; ++y) {
+            uint32_t& bits = drawn[static_cast<size_t>((y - top) / tile)];
+            const uint32_t* pixels = frame.row(y);
+            for (int x = std::max(left, 0); x < right; ++x)
+                if (pixels[x] != 0) bits |= 1u << ((x - left) / tile);
+        }
+        for (size_t i = 0; i < drawn.size(); ++i) {
+            const uint32_t near = drawn[i] | (i > 0 ? drawn[i - 1] : 0) | (i + 1 < drawn.size() ? drawn[i + 1] : 0);
+            rows_[i] = near | near << 1 | near >> 1;
+        }
+    }
+
+    std::vector<xcb_rectangle_t> rectangles() const {
+        std::vector<xcb_rectangle_t> list;
+        for (int row = 0; row < tiles; ++row) {
+            uint64_t bits = rows_[static_cast<size_t>(row)];
+            while (bits != 0) {
+                const int first = std::countr_zero(bits);
+                const int count = std::countr_one(bits >> first);
+                bits &= ~(((uint64_t{1} << count) - 1) << first);
+                list.push_back({static_cast<int16_t>(left_ + first * tile), static_cast<int16_t>(top_ + row * tile),
+                                static_cast<uint16_t>(count * tile), tile});
+            }
+        }
+        return list;
+    }
+
+private:
+    int left_;
+    int top_;
+    std::array<uint32_t, tiles> rows_{};
+};
+
+class Overlay : public OverlayWindow, private QWindow {
+public:
+    Overlay(std::string_view title, std::function<void(const OverlayEvent&)> handler) : handler_(std::move(handler)) {
+        QSurfaceFormat format;
+        format.setAlphaBufferSize(8);
+        setFormat(format);
+        setTitle(QString::fromUtf8(title.data(), static_cast<qsizetype>(title.size())));
+        setFlags(Qt::Tool | Qt::FramelessWindowHint | Qt::BypassWindowManagerHint | Qt::WindowStaysOnTopHint |
+                 Qt::WindowDoesNotAcceptFocus);
+        setCursor(Qt::PointingHandCursor);
+        QWindow::create();
+        xcb_connection_t* x = x_events();
+        if (x == nullptr) return;
+        window_ = static_cast<xcb_window_t>(winId());
+        const uint32_t transparent = 0;
+        xcb_change_window_attributes(x, window_, XCB_CW_BACK_PIXEL, &transparent);
+        gc_ = xcb_generate_id(x);
+        xcb_create_gc(x, gc_, window_, 0, nullptr);
+        take_clicks({});
+        stacking_.emplace(window_);
+        compositor_ = watch_compositor([this] { show_or_hide(); });
+    }
+
+    void place(const PixelBox& area) override {
+        if (window_ == 0) return;
+        setGeometry(area.x0, area.y0, area.x1 - area.x0, area.y1 - area.y0);
+        placed_ = true;
+        show_or_hide();
+        if (isVisible()) stacking_->raise();
+    }
+
+    void set_interactive(bool interactive) override {
+        interactive_ = interactive;
+        if (interactive) {
+            const PointerState pointer = pointer_state();
+            follow_pointer(pointer.x - x(), pointer.y - y());
+        } else {
+            take_clicks({});
+        }
+    }
+
+    bool present(const Picture& picture, std::optional<PixelBox> changed, uint8_t opacity) override {
+        if (window_ == 0 || picture.width <= 0 || picture.height <= 0) return false;
+        if (!frame_.fits(picture.width, picture.height)) {
+            if (!frame_.resize(picture.width, picture.height)) return false;
+            changed.reset();
+        }
+        PixelBox box = changed.value_or(PixelBox{0, 0, picture.width, picture.height});
+        box = {std::max(box.x0, 0), std::max(box.y0, 0), std::min(box.x1, picture.width),
+               std::min(box.y1, picture.height)};
+        if (!box.empty()) {
+            frame_.copy(picture, box);
+            if (isVisible()) frame_.put(window_, gc_, box);
+        }
+        set_opacity(opacity);
+        if (interactive_) update_clicks();
+        return true;
+    }
+
+protected:
+    bool event(QEvent* event) override {
+        switch (event->type()) {
+            case QEvent::Expose:
+                if (isExposed() && frame_.width() > 0)
+                    frame_.put(window_, gc_, {0, 0, frame_.width(), frame_.height()});
+                return true;
+            case QEvent::MouseMove:
+            case QEvent::MouseButtonPress:
+            case QEvent::MouseButtonRelease: {
+                mouse(static_cast<const QMouseEvent&>(*event));
+                return true;
+            }
+            case QEvent::Wheel: {
+                const auto& wheel = static_cast<const QWheelEvent&>(*event);
+                const float notches = static_cast<float>(wheel.angleDelta().y()) / 120.0f;
+                if (notches != 0) send(OverlayEventKind::Wheel, wheel.position(), wheel.modifiers(), notches);
+                return true;
+            }
+            case QEvent::Leave: {
+                // The last news for a while: tells that the pointer isn't over a figure any more.
+                const PointerState pointer = pointer_state();
+                const QPointF place(pointer.x - x(), pointer.y - y());
+                if (interactive_) follow_pointer(pointer.x - x(), pointer.y - y());
+                send(OverlayEventKind::Move, place, QGuiApplication::keyboardModifiers());
+                return true;
+            }
+            case QEvent::Hide:
+                if (std::exchange(left_down_, false)) send(OverlayEventKind::GrabLost, {}, {});
+                return QWindow::event(event);
+            default: return QWindow::event(event);
+        }
+    }
+
+private:
+    void mouse(const QMouseEvent& event) {
+        const QPointF place = event.position();
+        if (event.type() == QEvent::MouseMove) {
+            const int far = InkMap::tile * InkMap::tiles / 4;
+            if (interactive_ && (std::abs(place.x() - centre_x_) > far || std::abs(place.y() - centre_y_) > far))
+                follow_pointer(static_cast<int>(place.x()), static_cast<int>(place.y()));
+            send(OverlayEventKind::Move, place, event.modifiers());
+        } else if (event.button() == Qt::LeftButton) {
+            left_down_ = event.type() == QEvent::MouseButtonPress;
+            send(left_down_ ? OverlayEventKind::LeftDown : OverlayEventKind::LeftUp, place, event.modifiers());
+        } else if (event.button() == Qt::RightButton && event.type() == QEvent::MouseButtonPress) {
+            send(OverlayEventKind::RightDown, place, event.modifiers());
+        }
+    }
+
+    void send(OverlayEventKind kind, QPointF place, Qt::KeyboardModifiers held, float notches = 0) {
+        handler_({kind, static_cast<int>(place.x()), static_cast<int>(place.y()), notches, held.testFlag(Qt::AltModifier)});
+    }
+
+    void show_or_hide() {
+        if (!placed_) return;
+        const bool possible = compositor_runs();
+        if (!possible && !std::exchange(complained_, true)) {
+            std::fputs("quillaby: the desktop runs no compositor; nothing is drawn until one is there\n", stderr);
+            show_tray_notice("Quillaby needs a compositor",
+                             "This desktop can't show transparent windows yet. I'll appear as soon as it can.");
+        }
+        setVisible(possible);
+    }
+
+    void set_opacity(uint8_t opacity) {
+        if (opacity == opacity_) return;
+        opacity_ = opacity;
+        const uint32_t value = opacity * 0x01010101u;
+        xcb_change_property(x_events(), XCB_PROP_MODE_REPLACE, window_, x_atom("_NET_WM_WINDOW_OPACITY"),
+                            XCB_ATOM_CARDINAL, 32, 1, &value);
+        xcb_flush(x_events());
+    }
+
+    // Clicks count where something is drawn; looked up near the pointer only, which brings the part with it.
+    void follow_pointer(int x, int y) {
+        centre_x_ = x;
+        centre_y_ = y;
+        update_clicks();
+    }
+
+    void update_clicks() {
+        const int reach = InkMap::tile * InkMap::tiles / 2;
+        if (frame_.width() > 0) take_clicks(InkMap(frame_, centre_x_ - reach, centre_y_ - reach).rectangles());
+    }
+
+    void take_clicks(std::vector<xcb_rectangle_t> area) {
+        const auto same = [](const xcb_rectangle_t& a, const xcb_rectangle_t& b) {
+            return a.x == b.x && a.y == b.y && a.width == b.width && a.height == b.height;
+        };
+        if (clicks_ && std::ranges::equal(*clicks_, area, same)) return;
+        xcb_shape_rectangles(x_events(), XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_YX_BANDED, window_, 0, 0,
+                             static_cast<uint32_t>(area.size()), area.data());
+        xcb_flush(x_events());
+        clicks_ = std::move(area);
+    }
+
+    std::function<void(const OverlayEvent&)> handler_;
+    SharedFrame frame_;
+    std::optional<AboveClients> stacking_;
+    std::unique_ptr<XEventWatch> compositor_;
+    xcb_window_t window_ = 0;
+    xcb_gcontext_t gc_ = 0;
+    std::optional<std::vector<xcb_rectangle_t>> clicks_;  // input shape as last set
+    int centre_x_ = 0;
+    int centre_y_ = 0;
+    uint8_t opacity_ = 255;
+    bool placed_ = false;
+    bool interactive_ = false;
+    bool left_down_ = false;
+    bool complained_ = false;
+};
+
+}  // namespace
+
+std::unique_ptr<OverlayWindow> create_overlay_window(std::string_view title,
+                                                     std::function<void(const OverlayEvent&)> handler) {
+    return std::make_unique<Overlay>(title, std::move(handler));
+}

@@ -1,0 +1,73 @@
+#include "platform/process.h"
+
+#include "platform/x11.h"
+
+#include <ctime>
+#include <filesystem>
+#include <unistd.h>
+
+namespace {
+
+// The running copy owns a selection, which the X server takes back when its owner dies.
+std::string copy_selection() { return "_QUILLABY_COPY_" + std::to_string(getuid()); }
+
+xcb_window_t running_copy(xcb_connection_t* x) {
+    XAsked<xcb_get_selection_owner_reply> asked(x, xcb_get_selection_owner(x, x_atom(copy_selection())));
+    return asked.get() != nullptr ? asked.get()->owner : 0;
+}
+
+}  // namespace
+
+bool claim_program(std::function<void(CopyRequest)> handler) {
+    xcb_connection_t* x = x_events();
+    if (x == nullptr) return true;
+
+    static const xcb_window_t inbox = [x] {
+        const xcb_window_t made = xcb_generate_id(x);
+        xcb_create_window(x, 0, made, x_root(), -1, -1, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY, 0, 0, nullptr);
+        return made;
+    }();
+    // Two copies that start at the same moment must not both find the place free.
+    xcb_grab_server(x);
+    const xcb_atom_t selection = x_atom(copy_selection());
+    const bool free = running_copy(x) == 0;
+    if (free) xcb_set_selection_owner(x, inbox, selection, XCB_CURRENT_TIME);
+    xcb_ungrab_server(x);
+    xcb_flush(x);
+    if (!free) return false;
+
+    static const XEventWatch requests([handler = std::move(handler)](const xcb_generic_event_t& event) {
+        if (event_type(event) != XCB_CLIENT_MESSAGE) return false;
+        const auto& message = reinterpret_cast<const xcb_client_message_event_t&>(event);
+        if (message.window != inbox) return false;
+        if (message.type == x_atom(copy_selection())) handler(static_cast<CopyRequest>(message.data.data32[0]));
+        return true;
+    });
+    return true;
+}
+
+bool ask_running_copy(CopyRequest request) {
+    xcb_connection_t* x = x_queries();
+    const xcb_window_t copy = x != nullptr ? running_copy(x) : 0;
+    if (copy == 0) return false;
+    xcb_client_message_event_t message{};
+    message.response_type = XCB_CLIENT_MESSAGE;
+    message.format = 32;
+    message.window = copy;
+    message.type = x_atom(copy_selection());
+    message.data.data32[0] = static_cast<uint32_t>(request);
+    const XReply<xcb_generic_error_t> error(xcb_request_check(
+        x, xcb_send_event_checked(x, 0, copy, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char*>(&message))));
+    return !error;
+}
+
+std::string program_path() {
+    std::error_code error;
+    return std::filesystem::read_symlink("/proc/self/exe", error).string();
+}
+
+uint64_t process_cpu_time() {
+    timespec used{};
+    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &used);
+    return static_cast<uint64_t>(used.tv_sec) * 10'000'000 + static_cast<uint64_t>(used.tv_nsec) / 100;
+}

@@ -1,0 +1,71 @@
+#include "platform/stacking.h"
+
+#include "platform/x11.h"
+
+#include <algorithm>
+
+namespace {
+
+struct Family {
+    xcb_window_t parent = 0;
+    std::vector<xcb_window_t> children;  // from the bottom up
+};
+
+Family family_of(xcb_window_t window) {
+    XAsked<xcb_query_tree_reply> asked(x_queries(), xcb_query_tree(x_queries(), window));
+    const auto* tree = asked.get();
+    if (tree == nullptr) return {};
+    const xcb_window_t* first = xcb_query_tree_children(tree);
+    return {tree->parent, {first, first + xcb_query_tree_children_length(tree)}};
+}
+
+// What the window manager wrapped around a client.
+xcb_window_t frame_of(xcb_window_t client) {
+    for (int depth = 0; client != 0 && depth < 8; ++depth) {
+        const xcb_window_t parent = family_of(client).parent;
+        if (parent == x_root()) return client;
+        client = parent;
+    }
+    return 0;
+}
+
+void restack(xcb_window_t window, xcb_window_t sibling, xcb_stack_mode_t mode) {
+    const uint32_t values[] = {sibling, mode};
+    const uint16_t mask = XCB_CONFIG_WINDOW_SIBLING | XCB_CONFIG_WINDOW_STACK_MODE;
+    // The sibling may be gone by now, which does no harm.
+    xcb_discard_reply(x_queries(), xcb_configure_window_checked(x_queries(), window, mask, values).sequence);
+    xcb_flush(x_queries());
+}
+
+}  // namespace
+
+AboveClients::AboveClients(xcb_window_t window)
+    : window_(window), order_([this, stacking = x_atom("_NET_CLIENT_LIST_STACKING")](const xcb_generic_event_t& event) {
+          if (event_type(event) != XCB_PROPERTY_NOTIFY) return false;
+          const auto& change = reinterpret_cast<const xcb_property_notify_event_t&>(event);
+          if (change.window == x_root() && change.atom == stacking) raise();
+          return false;
+      }) {
+    select_root_events(XCB_EVENT_MASK_PROPERTY_CHANGE);
+}
+
+void AboveClients::raise() const {
+    if (x_queries() == nullptr) return;
+    const auto clients = stacked_clients();
+    const auto order = family_of(x_root()).children;
+    const auto height = [&order](xcb_window_t window) { return std::ranges::find(order, window) - order.begin(); };
+
+    const auto other = std::find_if_not(clients.rbegin(), clients.rend(), is_own_window);
+    if (other == clients.rend()) {
+        // Only our own windows are there.
+        const auto own = clients.empty() ? 0 : frame_of(clients.front());
+        if (own != 0) restack(window_, own, XCB_STACK_MODE_BELOW);
+        return;
+    }
+    const xcb_window_t below = frame_of(*other);
+    const xcb_window_t above = other == clients.rbegin() ? 0 : frame_of(*(other - 1));
+    if (below == 0) return;
+    const bool too_low = height(window_) < height(below);
+    const bool too_high = above != 0 && height(window_) > height(above);
+    if (too_low || too_high) restack(window_, below, XCB_STACK_MODE_ABOVE);
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "platform/x11.h"
+
+// Keeps a window right above the topmost window of other programs, and so below our own panel, menus and pop-ups.
+class AboveClients {
+public:
+    explicit AboveClients(xcb_window_t window);
+    void raise() const;
+
+private:
+    xcb_window_t window_;
+    XEventWatch order_;
+};

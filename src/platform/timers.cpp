@@ -1,0 +1,148 @@
+#include "platform/timers.h"
+
+#include "platform/x11.h"
+
+#include <QApplication>
+#include <QSessionManager>
+#include <QSocketNotifier>
+#include <QTimer>
+#include <csignal>
+#include <cstdio>
+#include <sys/socket.h>
+#include <unistd.h>
+
+namespace {
+
+// Thrown out of the event loop when the X server ends.
+struct DisplayLost {};
+
+bool loop_runs = false;
+bool display_lost = false;
+bool quit_asked = false;
+int signal_pipe[2];
+
+// Tests run without a display.
+const char* platform_plugin() {
+    const char* wanted = std::getenv("QT_QPA_PLATFORM");
+    return wanted != nullptr && std::string_view(wanted) == "offscreen" ? "offscreen" : "xcb";
+}
+
+// Holds while the application object is made; programs that we start later find their environment untouched.
+class StartEnvironment {
+public:
+    StartEnvironment() {
+        for (auto& [name, value, before] : changes_) {
+            if (const char* old = std::getenv(name)) before = old;
+            setenv(name, value, 1);
+        }
+    }
+    ~StartEnvironment() {
+        for (const auto& [name, value, before] : changes_) {
+            if (before)
+                setenv(name, before->c_str(), 1);
+            else
+                unsetenv(name);
+        }
+    }
+
+private:
+    struct Change {
+        const char* name;
+        const char* value;
+        std::optional<std::string> before{};
+    };
+    // Device pixels everywhere, X11 also under Wayland, and no libraries that would only take memory.
+    std::vector<Change> changes_ = {
+        {"QT_QPA_PLATFORM", platform_plugin()},
+        {"QT_ENABLE_HIGHDPI_SCALING", "0"},
+        {"QT_QPA_PLATFORMTHEME", "generic"},
+        {"QT_XCB_GL_INTEGRATION", "none"},
+        {"QT_NO_GLIB", "1"},
+    };
+};
+
+// Qt says so and then calls exit(), unless it is interrupted here; the program still has files to write.
+void print_message(QtMsgType type, const QMessageLogContext&, const QString& text) {
+    if (display_lost) return;
+    if (loop_runs && text.startsWith("The X11 connection broke")) {
+        display_lost = true;
+        throw DisplayLost();
+    }
+    if (type != QtDebugMsg && type != QtInfoMsg) std::fprintf(stderr, "%s\n", qPrintable(text));
+}
+
+void quit_on_signals() {
+    if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0, signal_pipe) != 0) return;
+    auto* notifier = new QSocketNotifier(signal_pipe[1], QSocketNotifier::Read, qApp);
+    QObject::connect(notifier, &QSocketNotifier::activated, qApp, [notifier] {
+        notifier->setEnabled(false);
+        quit_event_loop();
+    });
+    struct sigaction action {};
+    action.sa_handler = [](int) { [[maybe_unused]] const auto written = write(signal_pipe[0], "", 1); };
+    action.sa_flags = static_cast<int>(SA_RESTART | SA_RESETHAND);  // the second one ends us at once
+    for (const int number : {SIGTERM, SIGINT, SIGHUP}) sigaction(number, &action, nullptr);
+    std::signal(SIGPIPE, SIG_IGN);
+}
+
+class MainTimer : public Timer {
+public:
+    explicit MainTimer(std::function<void()> tick) { timer_.callOnTimeout(std::move(tick)); }
+
+    void start(int ms, bool once) override {
+        timer_.setTimerType(ms < 100 ? Qt::PreciseTimer : Qt::CoarseTimer);
+        timer_.setSingleShot(once);
+        timer_.start(ms);
+    }
+    void stop() override { timer_.stop(); }
+
+private:
+    QTimer timer_;
+};
+
+}  // namespace
+
+bool start_platform(int& argc, char** argv) {
+    if (platform_plugin() == std::string_view("xcb") && x_queries() == nullptr) {
+        const char* display = std::getenv("DISPLAY");
+        std::fprintf(stderr, "quillaby: no X server answers at DISPLAY=%s\n", display != nullptr ? display : "");
+        return false;
+    }
+    {
+        const StartEnvironment environment;
+        new QApplication(argc, argv);  // lasts until the process ends
+    }
+    qInstallMessageHandler(print_message);
+    QApplication::setApplicationName("Quillaby");
+    QApplication::setQuitOnLastWindowClosed(false);
+    // The desktop starts us through its autostart folder, not by bringing back the last session.
+    for (const auto saving : {&QGuiApplication::commitDataRequest, &QGuiApplication::saveStateRequest})
+        QObject::connect(qApp, saving, [](QSessionManager& session) {
+            session.setRestartHint(QSessionManager::RestartNever);
+        });
+    quit_on_signals();
+    return true;
+}
+
+int run_event_loop() {
+    if (quit_asked) return 0;
+    loop_runs = true;
+    int status = 0;
+    try {
+        status = QApplication::exec();
+    } catch (const DisplayLost&) {
+    }
+    loop_runs = false;
+    return status;
+}
+
+void quit_event_loop() {
+    quit_asked = true;
+    QCoreApplication::exit(0);
+}
+
+void post_to_main(std::function<void()> task) {
+    if (qApp != nullptr) QMetaObject::invokeMethod(qApp, std::move(task), Qt::QueuedConnection);
+}
+
+std::unique_ptr<Timer> make_timer(std::function<void()> tick) { return std::make_unique<MainTimer>(std::move(tick)); }

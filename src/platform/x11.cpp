@@ -1,0 +1,84 @@
+#include "platform/x11.h"
+
+#include <QGuiApplication>
+#include <map>
+#include <mutex>
+
+xcb_connection_t* x_queries() {
+    static xcb_connection_t* const connection = [] {
+        xcb_connection_t* made = xcb_connect(nullptr, nullptr);
+        if (xcb_connection_has_error(made) == 0) return made;
+        xcb_disconnect(made);
+        return static_cast<xcb_connection_t*>(nullptr);
+    }();
+    return connection;
+}
+
+xcb_connection_t* x_events() {
+    const auto* x11 = qGuiApp != nullptr ? qGuiApp->nativeInterface<QNativeInterface::QX11Application>() : nullptr;
+    return x11 != nullptr ? x11->connection() : nullptr;
+}
+
+xcb_window_t x_root() {
+    xcb_connection_t* x = x_queries();
+    return x != nullptr ? xcb_setup_roots_iterator(xcb_get_setup(x)).data->root : 0;
+}
+
+xcb_atom_t x_atom(const std::string& name) {
+    static Locked<std::map<std::string, xcb_atom_t>> known;
+    xcb_connection_t* x = x_queries();
+    if (x == nullptr) return XCB_ATOM_NONE;
+    const std::lock_guard lock(known.mutex);
+    xcb_atom_t& atom = known.value[name];
+    if (atom == XCB_ATOM_NONE) {
+        XAsked<xcb_intern_atom_reply> asked(
+            x, xcb_intern_atom(x, 0, static_cast<uint16_t>(name.size()), name.data()));
+        if (asked.get() != nullptr) atom = asked.get()->atom;
+    }
+    return atom;
+}
+
+XProperty::XProperty(xcb_window_t window, const std::string& name, uint32_t most_words)
+    : asked_(x_queries(), xcb_get_property(x_queries(), 0, window, x_atom(name), XCB_GET_PROPERTY_TYPE_ANY, 0,
+                                           most_words)) {}
+
+std::span<const uint32_t> XProperty::words() {
+    const auto* reply = asked_.get();
+    if (reply == nullptr || reply->format != 32) return {};
+    return {static_cast<const uint32_t*>(xcb_get_property_value(reply)), reply->value_len};
+}
+
+std::string_view XProperty::text() {
+    const auto* reply = asked_.get();
+    if (reply == nullptr || reply->format != 8) return {};
+    return {static_cast<const char*>(xcb_get_property_value(reply)), reply->value_len};
+}
+
+bool is_own_window(xcb_window_t window) {
+    xcb_connection_t* x = x_events();
+    if (x == nullptr) return false;
+    const xcb_setup_t* setup = xcb_get_setup(x);
+    return (window & ~setup->resource_id_mask) == setup->resource_id_base;
+}
+
+std::vector<xcb_window_t> stacked_clients() {
+    XProperty list(x_root(), "_NET_CLIENT_LIST_STACKING", 4096);
+    const auto words = list.words();
+    return {words.begin(), words.end()};
+}
+
+XEventWatch::XEventWatch(std::function<bool(const xcb_generic_event_t&)> handler) : handler_(std::move(handler)) {
+    if (qApp != nullptr) qApp->installNativeEventFilter(this);
+}
+
+bool XEventWatch::nativeEventFilter(const QByteArray& type, void* message, qintptr*) {
+    return type == "xcb_generic_event_t" && handler_(*static_cast<const xcb_generic_event_t*>(message));
+}
+
+void select_root_events(uint32_t mask) {
+    xcb_connection_t* x = x_events();
+    if (x == nullptr) return;
+    XAsked<xcb_get_window_attributes_reply> now(x, xcb_get_window_attributes(x, x_root()));
+    const uint32_t all = mask | (now.get() != nullptr ? now.get()->your_event_mask : 0);
+    xcb_change_window_attributes(x, x_root(), XCB_CW_EVENT_MASK, &all);
+}
