@@ -20,6 +20,13 @@ struct ThreadRng {
 
 thread_local ThreadRng thread_rng;
 
+uint64_t step(uint64_t& x) {
+    x ^= x >> 12;
+    x ^= x << 25;
+    x ^= x >> 27;
+    return x * output_multiplier;
+}
+
 }  // namespace
 
 void seed_process(uint64_t nanoseconds) {
@@ -39,11 +46,7 @@ uint64_t& thread_rng_state(std::optional<uint64_t> first_state) {
 }
 
 uint32_t rng_next_u32() {
-    uint64_t& x = thread_rng_state();
-    x ^= x >> 12;
-    x ^= x << 25;
-    x ^= x >> 27;
-    return static_cast<uint32_t>((x * output_multiplier) >> 32);
+    return static_cast<uint32_t>(step(thread_rng_state()) >> 32);
 }
 
 float rng_unit() {
@@ -58,6 +61,10 @@ int rng_index(int n) {
 float position_hash(float x, float y) {
     const float value = std::sin(78.233f * y + 12.9898f * x) * 43758.547f;
     return std::fabs(value - std::trunc(value));
+}
+
+float xorshift64_unit(uint64_t& state) {
+    return static_cast<float>(step(state) >> 40) * 0x1p-24f;
 }
 
 uint32_t xorshift32(uint32_t& state) {

@@ -22,5 +22,8 @@ int rng_index(int n);
 // A fixed "random" number 0..1 of a place, for looks that must not change.
 float position_hash(float x, float y);
 
+// For what keeps a generator of its own; 0..1, never 1.0. The state must not be 0.
+float xorshift64_unit(uint64_t& state);
+
 // The small generator that figures and toys carry in their own state.
 uint32_t xorshift32(uint32_t& state);

@@ -109,6 +109,12 @@ void snowball_sanitize_step(Snowball& ball, float dt, float gravity, float left,
 // Returns the step in x.
 float roll_snowball_step(Snowball& ball, float dt, float gravity, float slope, float target_y);
 
+// What flies when it bursts at that place; at most 28.
+std::vector<SnowballFragment> snowball_burst_chunks(const Snowball& ball, float x, float y, int count);
+
+// The way of a ball hopping onto another, `height` above the straight line; t = 0..1.
+Vec2 hop_arc(Vec2 from, Vec2 to, float t, float height);
+
 // The snow that a ball lies on, or null.
 Pile* pile_for_snowball(World& world, SnowballSurface surface, WindowHandle hwnd, bool ground_allowed, float x);
 void snowball_move_by_id(World& world, uint32_t id, SnowballSurface surface, WindowHandle hwnd, float new_x,

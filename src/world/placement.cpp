@@ -1,0 +1,175 @@
+#include "world/placement.h"
+
+#include "base/num.h"
+#include "base/random.h"
+#include "world/queries.h"
+#include "world/unit_frame.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace {
+
+constexpr size_t most_particles = 1600;
+constexpr size_t most_crumbs = 120;
+constexpr float gap_to_edge = 14;
+constexpr float search_step = 16;
+
+// Those who would have to step aside. They move on by themselves, so they only count while there is room elsewhere.
+std::vector<Obstacle> figures_on_strip(const World& world, size_t strip) {
+    const float scale = std::max(world.character_scale, 0.01f);
+    std::vector<Obstacle> figures;
+    const auto add = [&](float x, float radius) {
+        if (monitor_index_at(world, x).value_or(0) == strip) figures.push_back({x, radius * scale});
+    };
+    for (const Pet& pet : world.companions) {
+        if (pet.active && !pet.carried && !pet.busy()) add(pet.x, pet.species == Species::SnowFox ? 23.0f : 22.0f);
+    }
+    if (world.fox.is_free()) add(world.fox.x, 26);
+    if (world.yeti.active) add(world.yeti.x, 44);
+    return figures;
+}
+
+// The least room between the place and any obstacle.
+float clearance(float x, float half_width, const std::vector<Obstacle>& obstacles) {
+    float least = std::numeric_limits<float>::max();
+    for (const Obstacle& other : obstacles) {
+        least = std::min(least, std::fabs(x - other.x) - (other.half_width + half_width));
+    }
+    return least;
+}
+
+float roomiest_place(float low, float high, float half_width, const std::vector<Obstacle>& obstacles) {
+    float best = low;
+    float most = clearance(low, half_width, obstacles);
+    for (float x = low + search_step; x <= high; x += search_step) {
+        const float room = clearance(x, half_width, obstacles);
+        if (room <= most) continue;
+        best = x;
+        most = room;
+    }
+    return best;
+}
+
+void add_crumb(World& world, float side, float x, float y, float width, float height) {
+    WandSparkle crumb;
+    crumb.x = x + side * (0.55f + 0.75f * rng_unit()) * width;
+    crumb.y = y - (0.25f + 0.7f * rng_unit()) * height;
+    crumb.vx = side * (14 + 18 * rng_unit());
+    crumb.vy = -(18 + 26 * rng_unit());
+    crumb.angle = two_pi * rng_unit();
+    crumb.life = 0.48f + 0.24f * rng_unit();
+    crumb.size = 4.2f + 2.6f * rng_unit();
+    world.wand_sparkles.push_back(crumb);
+}
+
+}  // namespace
+
+std::vector<Obstacle> collect_obstacles(const World& world, ItemKind kind) {
+    const float scale = std::max(world.character_scale, 0.01f);
+    std::vector<Obstacle> obstacles;
+    const auto add = [&](float x, float half_width) {
+        if (std::isfinite(x)) obstacles.push_back({x, half_width});
+    };
+    if (kind != ItemKind::Campfire && world.campfire.enabled) add(world.campfire.x, 42 * scale);
+    if (kind != ItemKind::CocoaMug && world.cocoa_mug.enabled) add(world.cocoa_mug.x, 30 * scale);
+    if (kind != ItemKind::Slingshot && world.slingshot.enabled) add(world.slingshot.anchor_x, 32);
+    if (kind != ItemKind::MugStand && world.mug_stand.active) add(world.mug_stand.x, 44 * scale);
+    for (const FestiveTree& tree : world.festive_trees) add(tree.x, (45 * tree.size + 6) * scale);
+    for (const Snowball& ball : world.snowballs) {
+        if (ball.surface == SnowballSurface::Ground && !ball.stacked && !ball.airborne) add(ball.x, ball.radius + 10);
+    }
+    for (const Prop& prop : world.scene_director.props) {
+        const float half_width = prop_obstacle(prop);
+        if (prop.alpha > 0.01f && !prop.fading && half_width > 0) add(prop.x, half_width * scale);
+    }
+    return obstacles;
+}
+
+float place_on_strip(const World& world, size_t strip, const std::vector<float>& candidates, float half_width,
+                     ItemKind kind) {
+    const bool known = strip < world.strips.size();
+    const float left = known ? world.strips[strip].x0 + icon_band_on_strip_index(world, strip) : 0.0f;
+    const float right = known ? world.strips[strip].x1 : world.world_width;
+    const float high = right - half_width - gap_to_edge;
+    const float low = std::min(left + half_width + gap_to_edge, high);
+
+    const std::vector<Obstacle> obstacles = collect_obstacles(world, kind);
+    std::vector<Obstacle> figures = figures_on_strip(world, strip);
+    const float apart = half_width + 14 * std::max(world.character_scale, 0.01f);
+    const auto free = [&](float x) {
+        return ground_spot_free(world, strip, x, half_width, obstacles) &&
+               std::none_of(figures.begin(), figures.end(), [&](const Obstacle& figure) {
+                   return std::fabs(x - figure.x) < figure.half_width + apart;
+               });
+    };
+    const auto search = [&]() -> std::optional<float> {
+        for (const float candidate : candidates) {
+            const float x = clamp_to(candidate, low, high);
+            if (std::isfinite(candidate) && free(x)) return x;
+        }
+        const float wanted = candidates.empty() || !std::isfinite(candidates[0]) ? (low + high) / 2 : candidates[0];
+        const float start = clamp_to(wanted, low, high);
+        for (float offset = search_step; offset <= high - low; offset += search_step) {
+            if (start + offset <= high && free(start + offset)) return start + offset;
+            if (start - offset >= low && free(start - offset)) return start - offset;
+        }
+        return std::nullopt;
+    };
+
+    if (const std::optional<float> x = search()) return *x;
+    if (!figures.empty()) {
+        figures.clear();
+        if (const std::optional<float> x = search()) return *x;
+    }
+    return roomiest_place(low, high, half_width, obstacles);
+}
+
+bool snowman_spot_is_free(const World& world, float x, float radius, float strip_x0, float strip_x1, const Vec2* placed,
+                          int count) {
+    const float icons = icon_band_on_strip_index(world, monitor_index_at(world, x).value_or(0));
+    if (!(x >= strip_x0 + icons + radius + 16 && x <= strip_x1 - radius - 16)) return false;
+    for (const Obstacle& other : collect_obstacles(world, ItemKind::None)) {
+        if (std::fabs(x - other.x) < other.half_width + radius + 10) return false;
+    }
+    return std::none_of(placed, placed + count,
+                        [&](Vec2 ball) { return std::fabs(x - ball.x) < ball.y + radius + 12; });
+}
+
+void sky_click(World& world, float x, float y, WeatherEffect effect) {
+    if (effect != WeatherEffect::Starfall) {
+        world.fireworks_show.launch_rocket_to(x, y, strip_ground_y(world, x));
+        return;
+    }
+    // It passes the point after this time.
+    constexpr float lead = 0.22f;
+    NightSky& sky = world.night_sky;
+    ShootingStar star;
+    const float side = xorshift64_unit(sky.rng) < 0.5f ? 1.0f : -1.0f;
+    const float speed = 460 + 140 * xorshift64_unit(sky.rng);
+    star.vx = side * speed;
+    star.vy = (0.22f + 0.14f * xorshift64_unit(sky.rng)) * speed;
+    star.x = x - lead * star.vx;
+    star.y = y - lead * star.vy;
+    star.life = 1.25f;
+    world.shooting_stars.push_back(star);
+    world.sound_cues.push_back(SoundCue::Arpeggio);
+}
+
+void snow_puff_at(World& world, float x, float y, float width, float height) {
+    world.sound_cues.push_back(SoundCue::SnowThump);
+    for (int i = 0; i < 12 && world.particles.size() < most_particles; ++i) {
+        const float puff_x = x + width * (1.7f * rng_unit() - 0.85f);
+        const float puff_y = y - (1 + 7 * rng_unit());
+        const float vx = 136 * rng_unit() - 68;
+        const float vy = -(45 + 80 * rng_unit());
+        world.particles.push_back(
+            make_burst_particle(puff_x, puff_y, vx, vy, source_build_puff, world.world_time + 0.35));
+    }
+    float side = -1;
+    for (int i = 0; i < 4 && world.wand_sparkles.size() < most_crumbs; ++i) {
+        add_crumb(world, side, x, y, width, height);
+        side = -side;
+    }
+}
