@@ -98,6 +98,12 @@ std::string_view trimmed(std::string_view text) {
     return text.substr(first, end - first);
 }
 
+std::string_view without_byte_order_marks(std::string_view text) {
+    constexpr std::string_view mark = "\uFEFF";
+    while (text.starts_with(mark)) text.remove_prefix(mark.size());
+    return text;
+}
+
 std::string ascii_lower(std::string_view text) {
     std::string lower(text);
     for (char& c : lower) {

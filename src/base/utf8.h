@@ -24,6 +24,9 @@ bool is_white_space(char32_t character);
 // Without white space at both ends.
 std::string_view trimmed(std::string_view text);
 
+// Editors put U+FEFF before the first character of a file, some more than once.
+std::string_view without_byte_order_marks(std::string_view text);
+
 // A to Z alone are turned.
 std::string ascii_lower(std::string_view text);
 

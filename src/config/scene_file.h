@@ -3,6 +3,8 @@
 #include <array>
 #include <cstdint>
 #include <optional>
+#include <string>
+#include <string_view>
 #include <vector>
 
 // What the user has built on the desktop, as scene.txt keeps it.
@@ -46,6 +48,10 @@ struct SceneFile {
 
     friend bool operator==(const SceneFile&, const SceneFile&) = default;
 };
+
+// None without the right first line; any other line that says nothing is passed over.
+std::optional<SceneFile> parse_scene(std::string_view text);
+std::string scene_text(const SceneFile& scene);
 
 std::optional<SceneFile> load_scene_file();
 bool save_scene_file(const SceneFile& scene);

@@ -34,9 +34,8 @@ struct SunsetState {
         bool fox_on = false;
     };
 
-    bool active = false;
-    std::optional<Preset> prior_preset;
-    std::optional<Look> saved_look;
+    bool active = false;             // it is night
+    std::optional<Look> saved_look;  // comes back in the morning; none once the user has chosen another look
 };
 
 struct SunsetChange {

@@ -13,7 +13,11 @@ struct ParsedSettings {
     bool damaged = false;
 };
 
+// Never fails: what says nothing is passed over.
 ParsedSettings parse_settings(std::string_view text);
+
+// The content of settings.ini.
+std::string settings_text(const Settings& settings);
 
 // The user's settings; what went wrong stands in the notice afterwards.
 Settings load_settings();

@@ -1,0 +1,83 @@
+#include "config/files.h"
+
+#include "base/utf8.h"
+#include "platform/files.h"
+#include "platform/helpers.h"
+
+#include <array>
+#include <cerrno>
+#include <fstream>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// Why the last stream operation failed.
+std::error_code stream_error() {
+    return {errno != 0 ? errno : EIO, std::generic_category()};
+}
+
+std::string quoted(const fs::path& path) {
+    return "'" + path.string() + "'";
+}
+
+}  // namespace
+
+std::optional<fs::path> program_file(std::string_view name) {
+    const auto folder = config_folder();
+    if (!folder) return std::nullopt;
+    return fs::path(*folder) / "Quillaby" / name;
+}
+
+bool is_missing(const fs::path& path) {
+    std::error_code error;
+    return fs::status(path, error).type() == fs::file_type::not_found;
+}
+
+std::optional<std::string> read_file(const fs::path& path, std::error_code& error) {
+    errno = 0;
+    std::ifstream file(path, std::ios::binary);
+    std::string bytes;
+    std::array<char, 16384> block;
+    while (file) {
+        file.read(block.data(), block.size());
+        bytes.append(block.data(), static_cast<size_t>(file.gcount()));
+    }
+    if (!file.is_open() || file.bad()) {
+        error = stream_error();
+        return std::nullopt;
+    }
+    error.clear();
+    return bytes;
+}
+
+std::optional<std::string> read_text_file(const fs::path& path) {
+    std::error_code error;
+    auto text = read_file(path, error);
+    if (text && find_malformed(*text)) return std::nullopt;
+    return text;
+}
+
+std::optional<std::string> write_file_atomic(const fs::path& target, const fs::path& temporary,
+                                             std::string_view bytes) {
+    errno = 0;
+    std::ofstream file(temporary, std::ios::binary | std::ios::trunc);
+    if (!file) return "failed to create temp file " + quoted(temporary) + ": " + stream_error().message();
+
+    std::error_code ignored;
+    file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+    file.close();
+    const std::error_code unwritten = file ? flush_to_disk(temporary) : stream_error();
+    if (unwritten) {
+        fs::remove(temporary, ignored);
+        return "failed to write temp file " + quoted(temporary) + ": " + unwritten.message();
+    }
+
+    std::error_code unmoved;
+    fs::rename(temporary, target, unmoved);
+    if (unmoved) {
+        fs::remove(temporary, ignored);
+        return "failed to rename " + quoted(temporary) + " to " + quoted(target) + ": " + unmoved.message();
+    }
+    return std::nullopt;
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <system_error>
+
+// A file of the program's own folder; none when this system has no place for it.
+std::optional<std::filesystem::path> program_file(std::string_view name);
+
+// False when the answer can't be had.
+bool is_missing(const std::filesystem::path& path);
+
+// The whole file; none with the system's reason in `error`.
+std::optional<std::string> read_file(const std::filesystem::path& path, std::error_code& error);
+
+// The same for a file that must be UTF-8, whatever the reason.
+std::optional<std::string> read_text_file(const std::filesystem::path& path);
+
+// Replaces the target as a whole or not at all, by way of the temporary file beside it. Tells what went wrong.
+std::optional<std::string> write_file_atomic(const std::filesystem::path& target,
+                                             const std::filesystem::path& temporary, std::string_view bytes);

@@ -1,0 +1,49 @@
+#include "config/hotkey.h"
+
+#include <gtest/gtest.h>
+
+TEST(Hotkey, ReadsWhatPeopleWriteAndWritesOneForm) {
+    struct Case {
+        std::string_view text;
+        std::string_view written;  // empty = refused
+    };
+    for (const Case& c : {
+             Case{"ctrl+alt+p", "Ctrl+Alt+P"},
+             Case{" Alt +  Ctrl + P ", "Ctrl+Alt+P"},
+             Case{"Control+Super+PgDn", "Ctrl+Win+PageDown"},
+             Case{"win+shift+alt+ctrl+space", "Ctrl+Alt+Shift+Win+Space"},
+             Case{"Ctrl+Alt+f9", "Ctrl+Alt+F9"},
+             Case{"Ctrl+F", "Ctrl+F"},
+             Case{"Ctrl+Alt+;", "Ctrl+Alt+;"},
+             Case{"Ctrl+ins", "Ctrl+Insert"},
+             Case{"", ""},
+             Case{"P", ""},
+             Case{"Shift+P", ""},
+             Case{"Ctrl+Alt", ""},
+             Case{"Ctrl+P+Alt", ""},
+             Case{"Ctrl++P", ""},
+             Case{"Ctrl+Alt++", ""},
+             Case{"Ctrl+Alt+F25", ""},
+             Case{"Ctrl+Alt+F0", ""},
+             Case{"Ctrl+F+5", ""},
+             Case{"Ctrl+Alt+-", ""},
+             Case{"Ctrl+ä", ""},
+         }) {
+        const auto hotkey = Hotkey::parse(c.text);
+        EXPECT_EQ(hotkey ? hotkey->to_text() : "", c.written) << c.text;
+    }
+}
+
+TEST(Hotkey, EveryKeyWithANameCanBeReadBack) {
+    int keys = 0;
+    for (uint32_t vk = 0; vk < 256; ++vk) {
+        const auto hotkey = Hotkey::from_parts(Hotkey::Ctrl | 16, vk);
+        if (!hotkey) continue;
+        ++keys;
+        EXPECT_EQ(hotkey->modifiers, Hotkey::Ctrl);
+        EXPECT_EQ(Hotkey::parse(hotkey->to_text()), hotkey) << hotkey->to_text();
+    }
+    EXPECT_EQ(keys, 72);
+    EXPECT_FALSE(Hotkey::from_parts(Hotkey::Shift, 'P'));
+    EXPECT_FALSE(Hotkey::from_parts(Hotkey::Ctrl, 27));
+}

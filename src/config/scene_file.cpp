@@ -1,0 +1,160 @@
+#include "config/scene_file.h"
+
+#include "base/num.h"
+#include "base/utf8.h"
+#include "config/files.h"
+#include "config/text_values.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::string_view header = "quillaby-scene 1";
+constexpr size_t most_trees = 3;
+constexpr size_t most_snowmen = 12;
+
+using Words = std::vector<std::string_view>;
+
+Words split_words(std::string_view line) {
+    Words words;
+    size_t start = 0;
+    for (size_t position = 0; position < line.size();) {
+        const size_t end = position;
+        if (!is_white_space(next_character(line, position))) continue;
+        if (end > start) words.push_back(line.substr(start, end - start));
+        start = position;
+    }
+    if (start < line.size()) words.push_back(line.substr(start));
+    return words;
+}
+
+// Value 1 is the word after the keyword.
+template <typename Number>
+std::optional<Number> value_at(const Words& words, size_t index) {
+    return index < words.size() ? parse_number<Number>(words[index]) : std::nullopt;
+}
+
+uint8_t byte_at(const Words& words, size_t index, uint8_t otherwise) {
+    return value_at<uint8_t>(words, index).value_or(otherwise);
+}
+
+std::optional<SceneTree> read_tree(const Words& words) {
+    const auto x = value_at<float>(words, 1);
+    const auto y = value_at<float>(words, 2);
+    const auto scale = value_at<float>(words, 3);
+    if (!x || !y || !scale) return std::nullopt;
+
+    SceneTree tree;
+    tree.x = *x;
+    tree.y = *y;
+    tree.scale = clamp_to(*scale, 0.6f, 1.8f);
+    tree.topper = std::min<uint8_t>(byte_at(words, 4, 0), 5);
+    tree.topper_shown = byte_at(words, 5, 1) != 0;
+    tree.gifts = byte_at(words, 6, 0);
+    tree.garland = byte_at(words, 7, 0);
+    tree.hangings = byte_at(words, 8, 0);
+    tree.decor_flag = byte_at(words, 9, 0) != 0;
+    if (words.size() > 10) {
+        const Words levels = split(words[10], ',');
+        for (size_t i = 0; i < tree.ornaments.size(); ++i) {
+            tree.ornaments[i] = std::min<uint8_t>(byte_at(levels, i, 0), 4);
+        }
+    }
+    return tree;
+}
+
+std::optional<SceneSnowman> read_snowman(const Words& words) {
+    const auto x = value_at<float>(words, 1);
+    const auto bottom = value_at<float>(words, 2);
+    const auto middle = value_at<float>(words, 3);
+    const auto top = value_at<float>(words, 4);
+    if (!x || !bottom || !middle || !top) return std::nullopt;
+
+    const auto radius = [](float px) { return clamp_to(px, 4.0f, 60.0f); };
+    SceneSnowman snowman;
+    snowman.x = *x;
+    snowman.bottom_radius = radius(*bottom);
+    snowman.middle_radius = radius(*middle);
+    snowman.top_radius = radius(*top);
+    snowman.bottom_look = byte_at(words, 5, 0);
+    snowman.middle_look = byte_at(words, 6, 2);
+    snowman.top_look = byte_at(words, 7, 1);
+    snowman.accent = byte_at(words, 8, 0);
+    snowman.head_style = std::min<uint8_t>(byte_at(words, 9, 0), 3);
+    snowman.head_variant = byte_at(words, 10, 0) % 6;
+    return snowman;
+}
+
+void read_line(SceneFile& scene, std::string_view line) {
+    const Words words = split_words(line);
+    if (words.empty()) return;
+    const std::string_view keyword = words.front();
+    if (keyword == "screen") {
+        scene.screen_width = value_at<float>(words, 1).value_or(0.0f);
+        scene.screen_height = value_at<float>(words, 2).value_or(0.0f);
+    } else if (keyword == "santa") {
+        scene.santa_called_at = value_at<uint64_t>(words, 1).value_or(0);
+    } else if (keyword == "tree" && scene.trees.size() < most_trees) {
+        if (const auto tree = read_tree(words)) scene.trees.push_back(*tree);
+    } else if (keyword == "snowman" && scene.snowmen.size() < most_snowmen) {
+        if (const auto snowman = read_snowman(words)) scene.snowmen.push_back(*snowman);
+    }
+}
+
+std::string px(float value) {
+    return std::isfinite(value) ? format_decimal(value, 2) : "0";
+}
+
+void add_line(std::string& text, std::string_view keyword, std::initializer_list<std::string> values) {
+    text += keyword;
+    for (const std::string& value : values) text += " " + value;
+    text += '\n';
+}
+
+}  // namespace
+
+std::optional<SceneFile> parse_scene(std::string_view text) {
+    const auto lines = split(text, '\n');
+    if (trimmed(without_byte_order_marks(lines.front())) != header) return std::nullopt;
+    SceneFile scene;
+    for (size_t i = 1; i < lines.size(); ++i) read_line(scene, lines[i]);
+    return scene;
+}
+
+std::string scene_text(const SceneFile& scene) {
+    using std::to_string;
+    std::string text;
+    add_line(text, header, {});
+    add_line(text, "screen", {px(scene.screen_width), px(scene.screen_height)});
+    add_line(text, "santa", {to_string(scene.santa_called_at)});
+    for (const SceneTree& tree : scene.trees) {
+        std::string ornaments;
+        for (const uint8_t level : tree.ornaments) ornaments += (ornaments.empty() ? "" : ",") + to_string(level);
+        add_line(text, "tree",
+                 {px(tree.x), px(tree.y), px(tree.scale), to_string(tree.topper), to_string(tree.topper_shown),
+                  to_string(tree.gifts), to_string(tree.garland), to_string(tree.hangings), to_string(tree.decor_flag),
+                  ornaments});
+    }
+    for (const SceneSnowman& snowman : scene.snowmen) {
+        add_line(text, "snowman",
+                 {px(snowman.x), px(snowman.bottom_radius), px(snowman.middle_radius), px(snowman.top_radius),
+                  to_string(snowman.bottom_look), to_string(snowman.middle_look), to_string(snowman.top_look),
+                  to_string(snowman.accent), to_string(snowman.head_style), to_string(snowman.head_variant)});
+    }
+    return text;
+}
+
+std::optional<SceneFile> load_scene_file() {
+    const auto file = program_file("scene.txt");
+    const auto text = file ? read_text_file(*file) : std::nullopt;
+    return text ? parse_scene(*text) : std::nullopt;
+}
+
+bool save_scene_file(const SceneFile& scene) {
+    const auto file = program_file("scene.txt");
+    if (!file) return false;
+    std::error_code error;
+    std::filesystem::create_directories(file->parent_path(), error);
+    if (error) return false;
+    return !write_file_atomic(*file, std::filesystem::path(*file).replace_extension("tmp"), scene_text(scene));
+}

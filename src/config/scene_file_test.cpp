@@ -1,0 +1,61 @@
+#include "config/scene_file.h"
+
+#include "config/temporary_folder.h"
+
+#include <limits>
+
+TEST(SceneFile, KeepsWhatTheUserBuilt) {
+    SceneFile scene;
+    scene.screen_width = 2560;
+    scene.screen_height = 1400;
+    scene.santa_called_at = 1760000000;
+    scene.trees.push_back({1280, 1352, 1.05f, {1, 0, 0, 2, 0, 0}, 2, 3, 4, 0, true, false});
+    scene.snowmen.push_back({-12.5f, 30, 20, 14, 0, 2, 1, 5, 3, 4});
+    EXPECT_EQ(scene_text(scene),
+              "quillaby-scene 1\nscreen 2560.00 1400.00\nsanta 1760000000\n"
+              "tree 1280.00 1352.00 1.05 2 1 3 4 0 0 1,0,0,2,0,0\n"
+              "snowman -12.50 30.00 20.00 14.00 0 2 1 5 3 4\n");
+
+    const TemporaryFolder folder;
+    EXPECT_FALSE(load_scene_file());
+    EXPECT_TRUE(save_scene_file(scene));
+    EXPECT_EQ(load_scene_file(), scene);
+    EXPECT_EQ(folder.read("scene.tmp"), "(none)");
+
+    scene.trees[0].x = std::numeric_limits<float>::infinity();
+    EXPECT_NE(scene_text(scene).find("\ntree 0 1352.00"), std::string::npos);
+}
+
+TEST(SceneFile, ReadsLeniently) {
+    struct Case {
+        std::string_view lines;
+        std::string_view understood;
+    };
+    for (const Case& c : {
+             Case{"", ""},
+             Case{"santa 7\nsanta -5", ""},
+             Case{"tree 1 2\nTree 1 2 1\ntree 1 nan 1\ntree", ""},
+             Case{"tree  1\t2 5 9", "tree 1.00 2.00 1.80 5 1 0 0 0 0 0,0,0,0,0,0\n"},
+             Case{"tree 1 2 .1 x 0 256 -1 3 7 9,1,,x,2,3,4 more", "tree 1.00 2.00 0.60 0 0 0 0 3 1 4,1,0,0,2,3\n"},
+             Case{"snowman 5 2 100 30", "snowman 5.00 4.00 60.00 30.00 0 2 1 0 0 0\n"},
+             Case{"snowman 5 9 9 9 1 1 1 1 7 8", "snowman 5.00 9.00 9.00 9.00 1 1 1 1 3 2\n"},
+         }) {
+        const auto scene = parse_scene("\uFEFFquillaby-scene 1 \n" + std::string(c.lines));
+        ASSERT_TRUE(scene);
+        EXPECT_EQ(scene_text(*scene), "quillaby-scene 1\nscreen 0.00 0.00\nsanta 0\n" + std::string(c.understood))
+            << c.lines;
+    }
+    const auto scene = parse_scene("quillaby-scene 1\r\nscreen inf 900\r\nsanta +42\r\n");
+    ASSERT_TRUE(scene);
+    EXPECT_EQ(scene->screen_width, 0.0f);
+    EXPECT_EQ(scene->screen_height, 900.0f);
+    EXPECT_EQ(scene->santa_called_at, 42u);
+
+    std::string crowd = "quillaby-scene 1\n";
+    for (int i = 0; i < 20; ++i) crowd += "tree 1 2 1\nsnowman 1 9 9 9\n";
+    EXPECT_EQ(parse_scene(crowd)->trees.size(), 3u);
+    EXPECT_EQ(parse_scene(crowd)->snowmen.size(), 12u);
+
+    EXPECT_FALSE(parse_scene(""));
+    EXPECT_FALSE(parse_scene("quillaby-scene 2\nsanta 7\n"));
+}

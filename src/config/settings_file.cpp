@@ -1,0 +1,127 @@
+#include "config/settings_file.h"
+
+#include "base/types.h"
+#include "base/utf8.h"
+#include "config/excluded_apps.h"
+#include "config/files.h"
+
+#include <algorithm>
+#include <thread>
+#include <utility>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr const char* restored_notice = "Your settings file was damaged, so Quillaby restored your last backup.";
+constexpr const char* kept_notice = "Your settings file was damaged, so Quillaby kept your valid settings.";
+constexpr const char* defaults_notice = "Your settings file was damaged, so Quillaby started with default settings.";
+
+Locked<std::optional<std::string>> notice_slot;
+
+struct Loaded {
+    Settings settings;
+    std::optional<std::string> notice;
+};
+
+// None when the text holds no setting at all.
+std::optional<ParsedSettings> parse_stored(std::string_view text) {
+    if (find_malformed(text)) return std::nullopt;
+    ParsedSettings parsed = parse_settings(text);
+    if (parsed.recognized_keys == 0) return std::nullopt;
+    return parsed;
+}
+
+std::optional<ParsedSettings> parse_file(const fs::path& path) {
+    std::error_code error;
+    const auto text = read_file(path, error);
+    return text ? parse_stored(*text) : std::nullopt;
+}
+
+// Another program may hold the file for a moment, a backup or a virus scanner.
+std::optional<std::string> read_patiently(const fs::path& path) {
+    for (int attempt = 1;; ++attempt) {
+        std::error_code error;
+        auto text = read_file(path, error);
+        if (text || attempt == 3 || is_missing(path)) return text;
+        std::this_thread::sleep_for(std::chrono::milliseconds(40));
+    }
+}
+
+Loaded recover_settings_from_backup(const fs::path& backup, std::optional<ParsedSettings> partial) {
+    if (auto parsed = parse_file(backup)) return {std::move(parsed->settings), restored_notice};
+    if (partial) return {std::move(partial->settings), kept_notice};
+    return {{}, defaults_notice};
+}
+
+Loaded load_stored_settings() {
+    const auto file = program_file("settings.ini");
+    const auto backup = program_file("settings.ini.bak");
+    if (!file || !backup) return {};
+
+    const auto text = read_patiently(*file);
+    auto parsed = text ? parse_stored(*text) : std::nullopt;
+    if (parsed && !parsed->damaged) return {std::move(parsed->settings), std::nullopt};
+
+    const bool first_run = !text && is_missing(*file) && is_missing(*backup);
+    return first_run ? Loaded{} : recover_settings_from_backup(*backup, std::move(parsed));
+}
+
+}  // namespace
+
+Settings load_settings() {
+    Loaded loaded = load_stored_settings();
+    set_settings_notice(std::move(loaded.notice));
+    loaded.settings.excluded_apps = load_excluded_apps();
+    return std::move(loaded.settings);
+}
+
+void save_settings(const Settings& settings) {
+    const auto file = program_file("settings.ini");
+    if (!file) return;
+    const fs::path backup = file->string() + ".bak";
+    const auto write = [](const fs::path& path, std::string_view text) {
+        return !write_file_atomic(path, path.string() + ".tmp", text);
+    };
+
+    std::error_code error;
+    fs::create_directories(file->parent_path(), error);
+    if (error) return;
+
+    // The backup follows one save behind, and never takes over damage.
+    if (const auto old_text = read_file(*file, error)) {
+        const auto parsed = parse_stored(*old_text);
+        if (parsed && !parsed->damaged) write(backup, *old_text);
+    }
+    const std::string text = settings_text(settings);
+    if (write(*file, text) && is_missing(backup)) write(backup, text);
+}
+
+std::optional<Settings> load_config_file(std::string_view path, std::string& error) {
+    const std::string name = "'" + std::string(path) + "'";
+    std::error_code unreadable;
+    const auto text = read_file(path, unreadable);
+    if (!text) {
+        error = "failed to read config " + name + ": " + unreadable.message();
+        return std::nullopt;
+    }
+    if (!text->empty() && text->find_first_not_of('\0') == text->npos) {
+        error = "failed to parse config " + name + ": file contains all NUL bytes";
+        return std::nullopt;
+    }
+    if (const auto position = find_malformed(*text)) {
+        error = "failed to read config " + name + ": invalid UTF-8 (at byte " + std::to_string(*position) + ")";
+        return std::nullopt;
+    }
+    return parse_settings(*text).settings;
+}
+
+std::optional<std::string> get_settings_notice() {
+    const std::scoped_lock lock(notice_slot.mutex);
+    return notice_slot.value;
+}
+
+void set_settings_notice(std::optional<std::string> notice) {
+    const std::scoped_lock lock(notice_slot.mutex);
+    notice_slot.value = std::move(notice);
+}

@@ -1,0 +1,200 @@
+#include "config/settings_file.h"
+
+#include "config/files.h"
+#include "config/temporary_folder.h"
+
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <random>
+#include <thread>
+
+namespace {
+
+Settings numbered(uint32_t number) {
+    Settings settings;
+    settings.tips_seen = number;
+    settings.last_gift_day = number;
+    settings.wish_text = "wish " + std::to_string(number);
+    return settings;
+}
+
+bool is_numbered(const Settings& settings) {
+    return settings_text(settings) == settings_text(numbered(settings.tips_seen));
+}
+
+std::string notice_kind() {
+    const std::string notice = get_settings_notice().value_or("none");
+    for (const char* kind : {"restored", "kept", "default"}) {
+        if (notice.find(kind) != notice.npos) return kind;
+    }
+    return notice;
+}
+
+// As long as it lives, this process can write no file beyond so many bytes, like on a full disk.
+class FullDisk {
+public:
+    explicit FullDisk(rlim_t bytes) {
+        getrlimit(RLIMIT_FSIZE, &before_);
+        const rlimit tight{bytes, before_.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &tight);
+        handler_ = std::signal(SIGXFSZ, SIG_IGN);
+    }
+    ~FullDisk() {
+        setrlimit(RLIMIT_FSIZE, &before_);
+        std::signal(SIGXFSZ, handler_);
+    }
+
+private:
+    rlimit before_{};
+    void (*handler_)(int) = nullptr;
+};
+
+}  // namespace
+
+TEST(SettingsFile, StartsWithWhatIsLeft) {
+    const std::string good = settings_text(numbered(1));
+    const std::string old = settings_text(numbered(2));
+    const std::string half = "tips_seen=1\nvolume\n";
+    struct Case {
+        std::string name;
+        std::optional<std::string> file;
+        std::optional<std::string> backup;
+        uint32_t number;
+        std::string notice;
+    };
+    for (const Case& c : {
+             Case{"first run", {}, {}, 0, "none"},
+             Case{"whole", good, old, 1, "none"},
+             Case{"missing", {}, old, 2, "restored"},
+             Case{"both lost", {}, "garbage", 0, "default"},
+             Case{"zeroed", std::string(400, '\0'), old, 2, "restored"},
+             Case{"zeroed, no backup", std::string(400, '\0'), {}, 0, "default"},
+             Case{"empty", "", old, 2, "restored"},
+             Case{"damaged", half, old, 2, "restored"},
+             Case{"damaged, no backup", half, {}, 1, "kept"},
+             Case{"damaged twice", half, half, 1, "restored"},
+             Case{"not UTF-8", good + "\xFF", {}, 0, "default"},
+         }) {
+        const TemporaryFolder folder;
+        if (c.file) folder.write("settings.ini", *c.file);
+        if (c.backup) folder.write("settings.ini.bak", *c.backup);
+        EXPECT_EQ(load_settings().tips_seen, c.number) << c.name;
+        EXPECT_EQ(notice_kind(), c.notice) << c.name;
+    }
+}
+
+TEST(SettingsFile, AnUnreadableFileGivesWayToTheBackup) {
+    const TemporaryFolder folder;
+    std::filesystem::create_directory(folder.path("settings.ini"));
+    EXPECT_EQ(load_settings().tips_seen, 0u);
+    EXPECT_EQ(notice_kind(), "default");
+    folder.write("settings.ini.bak", settings_text(numbered(3)));
+    EXPECT_EQ(load_settings().tips_seen, 3u);
+    EXPECT_EQ(notice_kind(), "restored");
+}
+
+TEST(SettingsFile, TheBackupFollowsOneSaveBehindAndTakesNoDamage) {
+    const TemporaryFolder folder;
+    std::filesystem::remove(folder.path(""));
+    save_settings(numbered(1));
+    EXPECT_EQ(folder.read("settings.ini.bak"), settings_text(numbered(1)));
+    save_settings(numbered(2));
+    save_settings(numbered(3));
+    EXPECT_EQ(folder.read("settings.ini"), settings_text(numbered(3)));
+    EXPECT_EQ(folder.read("settings.ini.bak"), settings_text(numbered(2)));
+
+    folder.write("settings.ini", "tips_seen=9\nvolume\n");
+    save_settings(numbered(4));
+    EXPECT_EQ(folder.read("settings.ini"), settings_text(numbered(4)));
+    EXPECT_EQ(folder.read("settings.ini.bak"), settings_text(numbered(2)));
+}
+
+TEST(SettingsFile, AFailedSaveLeavesTheFilesAlone) {
+    const TemporaryFolder folder;
+    save_settings(numbered(1));
+    {
+        const FullDisk disk(100);
+        save_settings(numbered(2));
+        const auto error = write_file_atomic(folder.path("a"), folder.path("a.tmp"), std::string(200, 'a'));
+        EXPECT_NE(error.value_or("").find("failed to write temp file"), std::string::npos);
+    }
+    EXPECT_EQ(folder.read("settings.ini"), settings_text(numbered(1)));
+    EXPECT_EQ(folder.read("settings.ini.bak"), settings_text(numbered(1)));
+    EXPECT_EQ(folder.read("settings.ini.tmp"), "(none)");
+
+    // Neither a temporary file nor a rename is possible here.
+    std::filesystem::create_directory(folder.path("settings.ini.tmp"));
+    save_settings(numbered(2));
+    EXPECT_EQ(folder.read("settings.ini"), settings_text(numbered(1)));
+    std::filesystem::create_directories(folder.path("b/c"));
+    const auto error = write_file_atomic(folder.path("b"), folder.path("b.tmp"), "b");
+    EXPECT_NE(error.value_or("").find("failed to rename"), std::string::npos);
+    EXPECT_EQ(folder.read("b.tmp"), "(none)");
+}
+
+TEST(SettingsFile, AFileCutAnywhereStillStarts) {
+    const TemporaryFolder folder;
+    const std::string whole = settings_text(numbered(1));
+    folder.write("settings.ini.bak", settings_text(numbered(2)));
+    for (size_t length = 0; length < whole.size(); ++length) {
+        folder.write("settings.ini", whole.substr(0, length));
+        const Settings settings = load_settings();
+        // A cut inside a key is noticed, one behind an "=" leaves a shorter file that is valid.
+        const bool restored = notice_kind() == "restored";
+        ASSERT_EQ(settings.wish_text == "wish 2", restored) << length;
+        ASSERT_TRUE(restored || notice_kind() == "none") << length;
+        ASSERT_TRUE(settings.enabled);
+    }
+}
+
+TEST(SettingsFile, AProgramKilledWhileSavingLeavesWholeSettings) {
+    std::mt19937 random(7);
+    for (int round = 0; round < 10; ++round) {
+        const TemporaryFolder folder;
+        save_settings(numbered(1));
+        const pid_t child = fork();
+        if (child == 0) {
+            for (uint32_t number = 2; number < 102; ++number) save_settings(numbered(number));
+            _exit(0);
+        }
+        std::this_thread::sleep_for(std::chrono::microseconds(random() % 100000));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+
+        const Settings settings = load_settings();
+        EXPECT_EQ(notice_kind(), "none");
+        EXPECT_TRUE(is_numbered(settings)) << settings.tips_seen;
+        EXPECT_TRUE(is_numbered(parse_settings(folder.read("settings.ini.bak")).settings));
+    }
+}
+
+TEST(SettingsFile, AFileNamedByTheUserIsReadAsItIs) {
+    const TemporaryFolder folder;
+    const std::string path = folder.path("other.ini").string();
+    folder.write("excluded_apps.txt", "player\n");
+    struct Case {
+        std::string text;
+        std::string error;
+    };
+    for (const Case& c : {
+             Case{"season=rain", ""},
+             Case{"", ""},
+             Case{std::string(4, '\0'), "failed to parse config '" + path + "': file contains all NUL bytes"},
+             Case{"season=\xFF", "failed to read config '" + path + "': invalid UTF-8 (at byte 7)"},
+         }) {
+        folder.write("other.ini", c.text);
+        std::string error;
+        const auto settings = load_config_file(path, error);
+        EXPECT_EQ(error, c.error);
+        ASSERT_EQ(settings.has_value(), c.error.empty());
+        if (!settings) continue;
+        EXPECT_EQ(settings->season, c.text.empty() ? WeatherEffect::Snow : WeatherEffect::Rain);
+        EXPECT_EQ(settings->excluded_apps, Settings().excluded_apps);
+    }
+    std::string error;
+    EXPECT_FALSE(load_config_file(folder.path("nowhere").string(), error));
+    EXPECT_TRUE(error.ends_with("No such file or directory")) << error;
+}
