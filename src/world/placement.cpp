@@ -31,6 +31,10 @@ std::vector<Obstacle> figures_on_strip(const World& world, size_t strip) {
     return figures;
 }
 
+bool covers(const WindowRect& window, float x, float y) {
+    return x >= window.left && x < window.right && y >= window.top && y < window.bottom;
+}
+
 // The least room between the place and any obstacle.
 float clearance(float x, float half_width, const std::vector<Obstacle>& obstacles) {
     float least = std::numeric_limits<float>::max();
@@ -50,6 +54,38 @@ float roomiest_place(float low, float high, float half_width, const std::vector<
         most = room;
     }
     return best;
+}
+
+// The highest window top at the height of `y` or below it. A little lift lets a thing drop onto the window it touches.
+const SurfaceSpan* window_top_below(const World& world, const std::vector<SurfaceSpan>& surfaces, float x, float y) {
+    for (const SurfaceSpan& surface : surfaces) {
+        const bool is_ledge = surface.handle >> 63;
+        if (is_ledge || surface.top < y - 40 || x < surface.left + 8 || x > surface.right - 8) continue;
+        const auto window = std::find_if(world.windows.begin(), world.windows.end(),
+                                         [&](const WindowRect& other) { return other.handle == surface.handle; });
+        const bool hidden = std::any_of(world.windows.begin(), window,
+                                        [&](const WindowRect& front) { return covers(front, x, surface.top - 4); });
+        if (!hidden) return &surface;
+    }
+    return nullptr;
+}
+
+// Out from under the windows that reach down to the ground; stays when they leave no room.
+float beside_windows(const World& world, float x, float half_width) {
+    float free_x = x;
+    for (int tries = 0; tries < 4; ++tries) {
+        const float ground = strip_ground_y(world, free_x);
+        const auto window = std::find_if(world.windows.begin(), world.windows.end(),
+                                         [&](const WindowRect& other) { return covers(other, free_x, ground - 4); });
+        if (window == world.windows.end()) return free_x;
+        const float left = window->left - half_width - 4;
+        const float right = window->right + half_width + 4;
+        const bool left_is_nearer = free_x - left <= right - free_x;
+        const float nearer = left_is_nearer ? left : right;
+        free_x = strip_under(world, nearer) ? nearer : left_is_nearer ? right : left;
+        if (!strip_under(world, free_x)) return x;
+    }
+    return x;
 }
 
 void add_crumb(World& world, float side, float x, float y, float width, float height) {
@@ -135,6 +171,17 @@ bool snowman_spot_is_free(const World& world, float x, float radius, float strip
     }
     return std::none_of(placed, placed + count,
                         [&](Vec2 ball) { return std::fabs(x - ball.x) < ball.y + radius + 12; });
+}
+
+std::optional<LandingSpot> find_window_landing_spot(const World& world, float x, float y, float half_width) {
+    if (!std::isfinite(x) || !std::isfinite(y)) return std::nullopt;
+    std::vector<SurfaceSpan> surfaces;
+    fairy_light_anchors(world, surfaces);
+    if (const SurfaceSpan* top = window_top_below(world, surfaces, x, y)) {
+        return LandingSpot{SnowballSurface::WindowTop, top->handle, x, top->top};
+    }
+    const float free_x = beside_windows(world, x, half_width);
+    return LandingSpot{SnowballSurface::Ground, 0, free_x, ground_at(world, free_x)};
 }
 
 void sky_click(World& world, float x, float y, WeatherEffect effect) {

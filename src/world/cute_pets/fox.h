@@ -65,8 +65,8 @@ struct Fox {
     float state_clock = 0;                     // s spent in it
     float x = 160;                             // feet, middle. R X
     float y = 0;                               // feet; 0 or less = on the ground under it. R
-    float vx = 0;
-    float vy = 0;
+    float vx = 0;                              // R
+    float vy = 0;                              // R
     float facing = 1;
     float turn = 0;                            // head turned back; above 0.5 the muzzle points the other way
     bool night = false;

@@ -1,0 +1,16 @@
+#include "world/visitors/mug_stand.h"
+
+#include "base/random.h"
+
+#include <algorithm>
+
+void place_mug_stand(MugStand& stand, float width, float ground_y) {
+    const float low = std::max(0.22f * width, std::min(0.45f * width, 260.0f));
+    const float high = std::max(0.78f * width, low);
+    stand.x = low + (high - low) * rng_unit();
+    stand.y = ground_y;
+    stand.remaining = 9.5f;
+    stand.active = true;
+    stand.ready = false;
+    stand.taken = false;
+}
