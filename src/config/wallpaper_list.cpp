@@ -4,6 +4,7 @@
 
 namespace {
 
+// clang-format off
 constexpr std::array<std::string_view, 14> snow{
     "wp-winter-mountain-hut-blue-hour",
     "wp-snowy-alpine-town",
@@ -92,6 +93,7 @@ constexpr std::array<std::string_view, 9> fireflies{
     "wp-sakura-dusk",
     "wp-rain-forest-cabin",
 };
+// clang-format on
 
 }  // namespace
 

@@ -5,11 +5,19 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string>
+#include <string_view>
 #include <variant>
 #include <vector>
 
 // Where everything in the panel stands. A `region` is an index into the layout's regions.
+
+inline constexpr float panel_width = 424;
+inline constexpr float panel_margin = 14;  // around the card, for its shadow
+
+enum class PanelFont : uint8_t { Title, Subtitle, Heading, Body, Value, Button, Chip, Detail, Note, Badge };
+enum class PanelColour : uint8_t { Text, Dim, Muted, Accent, Violet, Danger, Warm, Ok };
 
 struct HeaderItem {
     Rect rect;
@@ -17,7 +25,7 @@ struct HeaderItem {
     std::string subtitle;
     Rect title_rect;
     Rect subtitle_rect;
-    Rect switch_rect;
+    Rect switch_rect{};
     Rect hide_rect;
     size_t switch_region = 0;
     size_t hide_region = 0;
@@ -73,8 +81,8 @@ struct SeasonChipItem {
 struct TextItem {
     Rect rect;
     std::string text;
-    uint8_t colour = 0;  // 0..7
-    uint8_t format = 0;  // 0..9
+    PanelColour colour = PanelColour::Text;
+    PanelFont font = PanelFont::Body;
 };
 
 struct DividerItem {
@@ -118,7 +126,7 @@ struct ToggleRowItem {
     Rect label_rect;
     size_t region = 0;
     bool on = false;
-    uint8_t format = 0;
+    PanelFont font = PanelFont::Body;
 };
 
 struct ToggleValueRowItem {
@@ -140,12 +148,11 @@ struct ButtonItem {
     Rect rect;
     std::string label;
     Rect text_rect;
-    std::optional<size_t> region;
+    size_t region = 0;
     bool accent = false;
     bool danger = false;
-    bool styled = false;
-    uint8_t colour = 0;
-    uint8_t format = 0;
+    PanelColour colour = PanelColour::Text;
+    PanelFont font = PanelFont::Button;
 };
 
 struct TileItem {
@@ -175,10 +182,10 @@ struct ActionTileItem {
     std::string caption;
     Rect title_rect;
     Rect caption_rect;
-    std::optional<size_t> region;
+    std::optional<size_t> region{};
     bool highlighted = false;
     bool enabled = true;
-    uint8_t caption_colour = 0;
+    PanelColour caption_colour = PanelColour::Dim;
 };
 
 struct SplitTileItem {
@@ -234,9 +241,9 @@ using PanelItem = std::variant<HeaderItem, NoticeItem, SeasonCardItem, TabItem, 
 
 struct PanelView {
     const Panel& panel;
-    std::optional<uint64_t> focus_remaining;  // s
-    std::optional<std::string> status;
-    std::optional<std::string> tooltip;
+    std::optional<uint64_t> focus_remaining{};  // s
+    std::optional<std::string> status{};
+    std::optional<std::string> tooltip{};
 };
 
 struct PanelLayout {
@@ -249,3 +256,23 @@ struct PanelLayout {
 };
 
 PanelLayout build_panel_layout(uint8_t tab, const Settings& settings, const PanelView& view);
+
+// The first region that holds the point, edges included.
+std::optional<size_t> panel_hit_test(std::span<const PanelHitRegion> regions, Vec2 point);
+
+// What the layout shows of the panel at this time.
+PanelView panel_view(const Panel& panel, time_point now);
+
+// What the hint bar says about a control.
+std::string panel_tooltip(ControlKind kind, uint8_t index);
+
+// Which monitors carry effects; the primary one when none is chosen.
+std::vector<bool> panel_monitors_on(const Settings& settings, std::span<const PanelMonitor> monitors);
+
+std::string_view season_name(WeatherEffect season);
+
+// Names the scenes in the order of their numbers, again from the start after the last one.
+std::string_view scene_display_name(size_t index);
+
+// At most `count` characters, the last ones, after a sign for what is left out.
+std::string ellipsize(std::string_view text, size_t count);

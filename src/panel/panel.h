@@ -141,8 +141,8 @@ struct PanelAction {
     PanelActionKind kind{};
     WeatherEffect season{};
     bool on = false;
-    Hotkey shortcut;
-    std::string text;
+    Hotkey shortcut{};
+    std::string text{};
 };
 
 // A place that takes clicks; the first one hit counts, edges belong to it.
@@ -166,36 +166,37 @@ struct ScreenPoint {
 };
 
 struct Panel {
-    std::unique_ptr<PanelWindow> window;     // the owner makes it after `create`; none: every operation does nothing
-    float scale = 1;                         // read at each showing
+    std::unique_ptr<PanelWindow> window;  // the owner makes it after `create`; none: every operation does nothing
+    float scale = 1;                      // read at each showing
     bool visible = false;
-    uint8_t tab = 0;                         // Weather, Toys & pets, Settings
-    std::optional<uint8_t> tour_page;        // 0..2
-    std::vector<PanelHitRegion> hit_regions; // of the layout shown last
-    std::optional<Vec2> pointer;             // last position
-    std::optional<size_t> hover;             // in `hit_regions`
-    std::optional<uint8_t> slider_drag;      // slider 0..5
-    float slider_x0 = 0;                     // ends of its track
+    uint8_t tab = 0;                          // Weather, Toys & pets, Settings
+    std::optional<uint8_t> tour_page;         // 0..2
+    std::vector<PanelHitRegion> hit_regions;  // of the layout shown last
+    std::optional<Vec2> pointer;              // last position
+    std::optional<size_t> hover;              // in `hit_regions`
+    std::optional<uint8_t> slider_drag;       // slider 0..5
+    float slider_x0 = 0;                      // ends of its track
     float slider_x1 = 0;
     bool window_drag = false;
-    ScreenPoint drag_cursor_start;           // device px
+    ScreenPoint drag_cursor_start;  // device px
     ScreenPoint drag_window_start;
-    bool wish_box_open = false;              // never both
+    bool wish_box_open = false;  // never both
     bool name_box_open = false;
-    std::string wish_input;                  // being edited
+    std::string wish_input;  // being edited
     std::string name_input;
-    bool shortcut_capture = false;           // the next key becomes the shortcut
-    bool reset_armed = false;                // first of two clicks
+    std::string composing;          // put together by an input method, not yet part of either
+    bool shortcut_capture = false;  // the next key becomes the shortcut
+    bool reset_armed = false;       // first of two clicks
     bool focus_running = false;
     std::optional<time_point> focus_end;
-    uint64_t focus_minutes = 25;             // 15, 25, 50
-    std::optional<uint8_t> scene_pick;       // scene played last, 0..23
+    uint64_t focus_minutes = 25;        // 15, 25, 50
+    std::optional<uint8_t> scene_pick;  // scene played last, 0..23
     uint64_t wallpaper_page = 0;
-    bool wallpapers_available = false;       // for the season
-    bool startup_blocked = false;            // the desktop has switched the start entry off
+    bool wallpapers_available = false;  // for the season
+    bool startup_blocked = false;       // the desktop has switched the start entry off
     std::vector<PanelMonitor> monitors;
-    std::optional<std::string> notice;       // about the settings file, for one showing
-    std::optional<PanelStatus> status;       // shown for 6 s
+    std::optional<std::string> notice;         // about the settings file, for one showing
+    std::optional<PanelStatus> status;         // shown for 6 s
     std::vector<PanelAction> pending_actions;  // the shell takes them after each input
 
     // Hidden and without a window. The owner gives it one whose handler calls `handle_input` and then carries out

@@ -11,3 +11,6 @@ bool write_autostart(std::optional<std::string> command);
 
 // The entry is there, but the desktop has switched it off.
 bool autostart_blocked();
+
+// Where the user can switch it on again.
+void open_startup_settings();

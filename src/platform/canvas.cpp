@@ -21,7 +21,7 @@ struct Face {
     double fit;
 };
 
-constexpr std::array sans_faces{Face{"Segoe UI", 1.0},  Face{"Open Sans", 0.94},       Face{"Noto Sans", 0.935},
+constexpr std::array sans_faces{Face{"Segoe UI", 1.0},   Face{"Open Sans", 0.94},       Face{"Noto Sans", 0.935},
                                 Face{"Cantarell", 0.97}, Face{"Liberation Sans", 0.95}, Face{"DejaVu Sans", 0.86}};
 constexpr std::array serif_faces{Face{"Georgia", 1.0}, Face{"Noto Serif", 0.92}, Face{"Liberation Serif", 1.06},
                                  Face{"DejaVu Serif", 0.88}};
@@ -104,8 +104,8 @@ public:
             line.setLineWidth(std::max(width, 1.0));
             const bool title = has_title && line.textStart() < title_end;
             const double size = (title ? title_size : style.size) * scale;
-            const double capitals = QFontMetricsF(title ? layout_->formats().first().format.font() : font,
-                                                  &text_device()).capHeight();
+            const double capitals =
+                QFontMetricsF(title ? layout_->formats().first().format.font() : font, &text_device()).capHeight();
             baselines_.push_back(height_ + (size * line_height + capitals) / 2.0);
             height_ += size * line_height;
             width_ = std::max(width_, line.naturalTextWidth());
@@ -177,7 +177,8 @@ public:
     PaintedCanvas(std::span<uint32_t> pixels, int width, int height, float scale)
         : image_(reinterpret_cast<uchar*>(pixels.data()), width, height, static_cast<qsizetype>(width) * 4,
                  QImage::Format_ARGB32_Premultiplied),
-          painter_(&image_), scale_(scale) {
+          painter_(&image_),
+          scale_(scale) {
         painter_.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
         painter_.scale(scale_, scale_);
     }

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <string>
 #include <string_view>
 
 enum class PanelInputKind : uint8_t {
@@ -17,15 +18,18 @@ enum class PanelInputKind : uint8_t {
     Character,
     FocusTick,
     ThumbnailTick,
+    Composing,  // `text` is being put together by an input method; empty = done
+    Close,      // by the window manager
 };
 
 struct PanelInput {
     PanelInputKind kind{};
     float x = 0;  // px in the window, may be negative
     float y = 0;
-    uint32_t vk = 0;         // key and modifiers as in `Hotkey`
+    uint32_t vk = 0;  // key and modifiers as in `Hotkey`
     uint32_t modifiers = 0;
     char32_t character = 0;
+    std::string text{};
 };
 
 // The window that the settings panel is drawn in.

@@ -1,0 +1,145 @@
+#include "base/num.h"
+#include "config/settings_file.h"
+#include "config/wallpapers.h"
+#include "panel/controls.h"
+#include "panel/layout.h"
+#include "panel/text_boxes.h"
+#include "platform/autostart.h"
+#include "platform/desktop.h"
+#include "platform/pointer.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+
+namespace {
+
+struct PixelSize {
+    int width = 0;
+    int height = 0;
+};
+
+PixelSize window_size(const Panel& panel, const Settings& settings) {
+    const PanelView view = panel_view(panel, std::chrono::steady_clock::now());
+    const float height = build_panel_layout(panel.tab, settings, view).height + 2 * panel_margin;
+    return {to_whole<int>(std::round(panel_width * panel.scale)), to_whole<int>(std::round(height * panel.scale))};
+}
+
+// The monitor that holds the middle of `area`, else the primary one.
+Monitor monitor_of(const std::optional<PixelBox>& area) {
+    const std::vector<Monitor> all = monitors();
+    const auto holds_middle = [&](const Monitor& monitor) {
+        const int x = (area->x0 + area->x1) / 2;
+        const int y = (area->y0 + area->y1) / 2;
+        return x >= monitor.area.x0 && x < monitor.area.x1 && y >= monitor.area.y0 && y < monitor.area.y1;
+    };
+    if (area) {
+        const auto found = std::find_if(all.begin(), all.end(), holds_middle);
+        if (found != all.end()) return *found;
+    }
+    const auto primary = std::find_if(all.begin(), all.end(), [](const Monitor& each) { return each.primary; });
+    if (primary != all.end()) return *primary;
+    return {.area = virtual_screen(), .work_area = virtual_screen()};
+}
+
+// Over the pointer when that is near the taskbar, where the tray icon was clicked; else in the lower right corner.
+PixelBox opening_place(PixelSize size) {
+    const Monitor monitor = monitor_of(std::nullopt);
+    const PixelBox& screen = monitor.area;
+    const PointerState pointer = pointer_state();
+    const bool near_taskbar = pointer.y > screen.y1 - 120;
+    int x = screen.x1 - size.width - 16;
+    if (near_taskbar) x = std::min(pointer.x - size.width / 2, screen.x1 - size.width - 8);
+    int y = screen.y1 - size.height - (near_taskbar ? 48 : 54);
+    y = std::min(y, monitor.work_area.y1 - size.height - 4);
+    x = std::max(x, screen.x0 + 8);
+    y = std::max(y, screen.y0 + 8);
+    return {x, y, x + size.width, y + size.height};
+}
+
+}  // namespace
+
+Panel Panel::create() {
+    Panel panel;
+    panel.wallpapers_available = season_has_wallpaper(WeatherEffect::Snow);
+    return panel;
+}
+
+void Panel::toggle(Settings& settings) {
+    if (!window) return;
+    if (visible) {
+        hide();
+        return;
+    }
+    scale = window->scale();
+    hover.reset();
+    pointer.reset();
+    wallpapers_available = season_has_wallpaper(settings.season);
+    startup_blocked = settings.launch_at_startup && autostart_blocked();
+    notice = get_settings_notice();
+    stop_expired_focus(*this, std::chrono::steady_clock::now());
+
+    const PixelBox place = opening_place(window_size(*this, settings));
+    render(settings);
+    window->show(place);
+    visible = true;
+}
+
+void Panel::refresh(const Settings& settings) {
+    wallpapers_available = season_has_wallpaper(settings.season);
+    if (!visible) return;
+    reposition(settings);
+    render(settings);
+}
+
+void Panel::reposition(const Settings& settings) {
+    if (!visible || !window) return;
+    const PixelSize size = window_size(*this, settings);
+    const PixelBox area = window->area();
+    if (area.x1 - area.x0 == size.width && area.y1 - area.y0 == size.height) return;
+
+    // It grows from the edge that is nearer to the middle of the screen.
+    const PixelBox work = monitor_of(area).work_area;
+    const int highest = work.y0 + 4;
+    const int lowest = std::max(highest, work.y1 - 4 - size.height);
+    const bool upper_half = (area.y0 + area.y1) / 2 < (work.y0 + work.y1) / 2;
+    const int y = std::clamp(upper_half ? area.y0 : area.y1 - size.height, highest, lowest);
+    window->place({area.x0, y, area.x0 + size.width, y + size.height});
+}
+
+void Panel::open_wish_box(Settings& settings) {
+    commit_name_text(*this, settings);
+    tour_page.reset();
+    shortcut_capture = false;
+    reset_armed = false;
+    hover.reset();
+    tab = 1;
+    settings.panel_more_toys = true;
+    wish_input = settings.wish_text;
+    wish_box_open = true;
+    if (!visible) {
+        toggle(settings);
+        return;
+    }
+    reposition(settings);
+    render(settings);
+    if (window) window->take_focus();
+}
+
+void Panel::hide() {
+    if (visible && notice) {
+        notice.reset();
+        set_settings_notice(std::nullopt);
+    }
+    if (window) window->hide();
+    visible = false;
+    window_drag = false;
+    slider_drag.reset();
+    reset_armed = false;
+    wish_box_open = false;
+    name_box_open = false;
+    composing.clear();
+    shortcut_capture = false;
+    hover.reset();
+    pointer.reset();
+}

@@ -1,0 +1,119 @@
+#include "platform/autostart.h"
+
+#include <QDir>
+#include <QFile>
+#include <QProcess>
+#include <QSaveFile>
+#include <QStandardPaths>
+#include <QUrl>
+#include <array>
+
+#include "platform/links.h"
+
+namespace {
+
+QString autostart_folder() {
+    return QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + "/autostart";
+}
+
+QString entry_path() {
+    return autostart_folder() + "/quillaby.desktop";
+}
+
+// Value of a key in the [Desktop Entry] group.
+std::optional<QString> entry_value(const QString& key) {
+    QFile file(entry_path());
+    if (!file.open(QIODevice::ReadOnly | QIODevice::Text)) return std::nullopt;
+    bool in_group = false;
+    for (const QString& line : QString::fromUtf8(file.readAll()).split('\n')) {
+        const QString row = line.trimmed();
+        if (row.startsWith('[')) in_group = row == "[Desktop Entry]";
+        const auto equals = row.indexOf('=');
+        if (in_group && equals > 0 && row.left(equals).trimmed() == key) return row.mid(equals + 1).trimmed();
+    }
+    return std::nullopt;
+}
+
+// A command line as the entry's Exec key wants it: signs with a meaning of their own are escaped inside quotes, then
+// every backslash once more for the file, and a percent sign stands for itself when doubled.
+QString to_exec(const QString& command) {
+    QString exec;
+    for (const QChar sign : command) {
+        if (sign == '\\')
+            exec += "\\\\\\\\";
+        else if (sign == '$' || sign == '`')
+            exec += QStringLiteral("\\\\") + sign;
+        else if (sign == '%')
+            exec += "%%";
+        else
+            exec += sign;
+    }
+    return exec;
+}
+
+QString from_exec(const QString& exec) {
+    const auto without = [](const QString& text, QChar escape) {
+        QString plain;
+        for (qsizetype i = 0; i < text.size(); ++i) {
+            if (text[i] == escape && i + 1 < text.size()) ++i;
+            plain += text[i];
+        }
+        return plain;
+    };
+    return without(without(without(exec, '\\'), '\\'), '%');
+}
+
+}  // namespace
+
+std::optional<std::string> read_autostart() {
+    const auto exec = entry_value("Exec");
+    if (!exec) return std::nullopt;
+    return from_exec(*exec).toStdString();
+}
+
+bool write_autostart(std::optional<std::string> command) {
+    if (!command) return !QFile::exists(entry_path()) || QFile::remove(entry_path());
+    QDir().mkpath(autostart_folder());
+    QSaveFile file(entry_path());
+    if (!file.open(QIODevice::WriteOnly)) return false;
+    const QString entry = QStringLiteral(
+                              "[Desktop Entry]\n"
+                              "Type=Application\n"
+                              "Name=Quillaby\n"
+                              "Comment=Snow, pets and visitors on your desktop\n"
+                              "Exec=%1\n"
+                              "Terminal=false\n")
+                              .arg(to_exec(QString::fromStdString(*command)));
+    file.write(entry.toUtf8());
+    return file.commit();
+}
+
+bool autostart_blocked() {
+    return entry_value("Hidden") == "true" || entry_value("X-GNOME-Autostart-enabled") == "false";
+}
+
+void open_startup_settings() {
+    struct Desktop {
+        const char* name;
+        const char* program;
+        QStringList arguments;
+    };
+    const std::array desktops{
+        Desktop{"KDE", "systemsettings", {"kcm_autostart"}},
+        Desktop{"KDE", "systemsettings5", {"kcm_autostart"}},
+        Desktop{"XFCE", "xfce4-session-settings", {}},
+        Desktop{"MATE", "mate-session-properties", {}},
+        Desktop{"Cinnamon", "cinnamon-settings", {"startup"}},
+        Desktop{"LXQt", "lxqt-config-session", {}},
+        Desktop{"GNOME", "gnome-tweaks", {}},
+    };
+    const QString current = qEnvironmentVariable("XDG_CURRENT_DESKTOP");
+    for (const Desktop& desktop : desktops) {
+        if (current.contains(QLatin1String(desktop.name), Qt::CaseInsensitive) &&
+            !QStandardPaths::findExecutable(desktop.program).isEmpty() &&
+            QProcess::startDetached(desktop.program, desktop.arguments)) {
+            return;
+        }
+    }
+    open_url(autostart_folder().toStdString());
+}

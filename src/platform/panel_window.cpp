@@ -1,0 +1,229 @@
+#include "platform/panel_window.h"
+
+#include <xcb/xcb.h>
+
+#include <QCloseEvent>
+#include <QGuiApplication>
+#include <QInputMethodEvent>
+#include <QKeyEvent>
+#include <QPainter>
+#include <QTimer>
+#include <QWidget>
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <cstring>
+
+#include "platform/desktop.h"
+
+namespace {
+
+struct KeyName {
+    int key;  // Qt's
+    uint32_t vk;
+};
+
+constexpr std::array keys{
+    KeyName{Qt::Key_Backspace, 8},     KeyName{Qt::Key_Return, 13},     KeyName{Qt::Key_Enter, 13},
+    KeyName{Qt::Key_Shift, 16},        KeyName{Qt::Key_Control, 17},    KeyName{Qt::Key_Alt, 18},
+    KeyName{Qt::Key_AltGr, 165},       KeyName{Qt::Key_Pause, 19},      KeyName{Qt::Key_Escape, 27},
+    KeyName{Qt::Key_Space, 32},        KeyName{Qt::Key_PageUp, 33},     KeyName{Qt::Key_PageDown, 34},
+    KeyName{Qt::Key_End, 35},          KeyName{Qt::Key_Home, 36},       KeyName{Qt::Key_Insert, 45},
+    KeyName{Qt::Key_Meta, 91},         KeyName{Qt::Key_Super_L, 91},    KeyName{Qt::Key_Super_R, 92},
+    KeyName{Qt::Key_Semicolon, 186},   KeyName{Qt::Key_Colon, 186},     KeyName{Qt::Key_Comma, 188},
+    KeyName{Qt::Key_Less, 188},        KeyName{Qt::Key_Period, 190},    KeyName{Qt::Key_Greater, 190},
+    KeyName{Qt::Key_BracketLeft, 219}, KeyName{Qt::Key_BraceLeft, 219}, KeyName{Qt::Key_BracketRight, 221},
+    KeyName{Qt::Key_BraceRight, 221},
+};
+
+// As `Hotkey` numbers the keys; 0 for one that it doesn't know.
+uint32_t key_code(const QKeyEvent& event) {
+    const int key = event.key();
+    if (key >= Qt::Key_A && key <= Qt::Key_Z) return static_cast<uint32_t>('A' + key - Qt::Key_A);
+    if (key >= Qt::Key_0 && key <= Qt::Key_9) return static_cast<uint32_t>('0' + key - Qt::Key_0);
+    if (key >= Qt::Key_F1 && key <= Qt::Key_F24) return static_cast<uint32_t>(112 + key - Qt::Key_F1);
+
+    // The row of digits gives other signs with Shift, and on some keyboards without.
+    constexpr uint32_t first_digit = 10;  // X key code of "1"
+    const uint32_t place = event.nativeScanCode() - first_digit;
+    if (place < 10) return '0' + (place + 1) % 10;
+
+    const auto found = std::find_if(keys.begin(), keys.end(), [key](const KeyName& each) { return each.key == key; });
+    return found != keys.end() ? found->vk : 0;
+}
+
+uint32_t modifiers_of(Qt::KeyboardModifiers held) {
+    return (held & Qt::AltModifier ? 1u : 0u) | (held & Qt::ControlModifier ? 2u : 0u) |
+           (held & Qt::ShiftModifier ? 4u : 0u) | (held & Qt::MetaModifier ? 8u : 0u);
+}
+
+// Without one, what should be transparent is black.
+bool compositor_runs() {
+    const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (x11 == nullptr) return true;
+    xcb_connection_t* connection = x11->connection();
+    constexpr const char* name = "_NET_WM_CM_S0";
+    const auto free_reply = [](auto* reply) { std::free(reply); };
+    const std::unique_ptr<xcb_intern_atom_reply_t, decltype(free_reply)> atom(
+        xcb_intern_atom_reply(connection,
+                              xcb_intern_atom(connection, 0, static_cast<uint16_t>(std::strlen(name)), name), nullptr),
+        free_reply);
+    if (!atom) return true;
+    const std::unique_ptr<xcb_get_selection_owner_reply_t, decltype(free_reply)> owner(
+        xcb_get_selection_owner_reply(connection, xcb_get_selection_owner(connection, atom->atom), nullptr),
+        free_reply);
+    return !owner || owner->owner != XCB_NONE;
+}
+
+class PanelWidget final : public QWidget, public PanelWindow {
+public:
+    PanelWidget(std::string_view title, std::function<void(const PanelInput&)> handler)
+        : QWidget(nullptr, Qt::Tool | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint | Qt::NoDropShadowWindowHint),
+          handler_(std::move(handler)) {
+        setWindowTitle(QString::fromUtf8(title.data(), static_cast<qsizetype>(title.size())));
+        setAttribute(Qt::WA_TranslucentBackground);
+        setAttribute(Qt::WA_QuitOnClose, false);
+        setAttribute(Qt::WA_InputMethodEnabled);
+        setMouseTracking(true);
+        setFocusPolicy(Qt::StrongFocus);
+        focus_timer_.setSingleShot(true);
+        connect(&focus_timer_, &QTimer::timeout, this, [this] { send({.kind = PanelInputKind::FocusTick}); });
+        connect(&thumbnail_timer_, &QTimer::timeout, this, [this] { send({.kind = PanelInputKind::ThumbnailTick}); });
+    }
+
+    float scale() const override {
+        const int dpi = display_dpi();
+        return dpi > 0 ? static_cast<float>(dpi) / 96.0f : 1.0f;
+    }
+
+    void show(const PixelBox& area) override {
+        place(area);
+        take_focus();
+    }
+
+    void place(const PixelBox& area) override {
+        setGeometry(area.x0, area.y0, area.x1 - area.x0, area.y1 - area.y0);
+        if (!isVisible()) QWidget::show();
+        raise();
+    }
+
+    void raise() override { QWidget::raise(); }
+
+    void hide() override { QWidget::hide(); }
+
+    void take_focus() override {
+        activateWindow();
+        setFocus();
+    }
+
+    PixelBox area() const override {
+        const QRect place = geometry();
+        return {place.x(), place.y(), place.x() + place.width(), place.y() + place.height()};
+    }
+
+    void present(const Picture& picture) override {
+        const QImage source(reinterpret_cast<const uchar*>(picture.pixels.data()), picture.width, picture.height,
+                            static_cast<qsizetype>(picture.width) * 4, QImage::Format_ARGB32_Premultiplied);
+        picture_ = source.copy();
+        if (size() != picture_.size()) resize(picture_.size());
+        if (compositor_runs()) {
+            clearMask();
+        } else {
+            setMask(QBitmap::fromImage(picture_.createAlphaMask(Qt::ThresholdDither | Qt::AvoidDither)));
+        }
+        repaint();
+    }
+
+    void set_timer(PanelInputKind tick, int ms) override {
+        QTimer& timer = tick == PanelInputKind::FocusTick ? focus_timer_ : thumbnail_timer_;
+        if (ms > 0) {
+            timer.start(ms);
+        } else {
+            timer.stop();
+        }
+    }
+
+protected:
+    void paintEvent(QPaintEvent*) override {
+        QPainter painter(this);
+        painter.setCompositionMode(QPainter::CompositionMode_Source);
+        painter.drawImage(0, 0, picture_);
+    }
+
+    void mouseMoveEvent(QMouseEvent* event) override { send_mouse(PanelInputKind::MouseMove, event); }
+
+    void mousePressEvent(QMouseEvent* event) override {
+        if (event->button() != Qt::LeftButton) return;
+        press_ = event->position().toPoint();
+        send_mouse(PanelInputKind::MouseDown, event);
+    }
+
+    // The second of two quick clicks is a click like any other.
+    void mouseDoubleClickEvent(QMouseEvent* event) override { mousePressEvent(event); }
+
+    void mouseReleaseEvent(QMouseEvent* event) override {
+        if (event->button() == Qt::LeftButton) send_mouse(PanelInputKind::MouseUp, event);
+    }
+
+    void leaveEvent(QEvent*) override { send({.kind = PanelInputKind::MouseLeave}); }
+
+    void keyPressEvent(QKeyEvent* event) override {
+        const uint32_t modifiers = modifiers_of(event->modifiers());
+        if (!event->isAutoRepeat()) {
+            send({.kind = PanelInputKind::Key, .vk = key_code(*event), .modifiers = modifiers});
+        }
+        if (event->matches(QKeySequence::Paste)) {
+            send_text(QString(QChar(22)));
+        } else if ((event->modifiers() & (Qt::AltModifier | Qt::MetaModifier)) == 0) {
+            send_text(event->text());
+        }
+    }
+
+    void inputMethodEvent(QInputMethodEvent* event) override {
+        send_text(event->commitString());
+        send({.kind = PanelInputKind::Composing, .text = event->preeditString().toStdString()});
+        event->accept();
+    }
+
+    // Suggestions of an input method open at the box that was clicked.
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override {
+        if (query == Qt::ImCursorRectangle) return QRect(press_, QSize(1, 16));
+        return QWidget::inputMethodQuery(query);
+    }
+
+    bool focusNextPrevChild(bool) override { return false; }
+
+    void closeEvent(QCloseEvent* event) override {
+        event->ignore();
+        send({.kind = PanelInputKind::Close});
+    }
+
+private:
+    void send(const PanelInput& input) {
+        if (handler_) handler_(input);
+    }
+
+    void send_mouse(PanelInputKind kind, const QMouseEvent* event) {
+        const QPointF at = event->position();
+        send({.kind = kind, .x = static_cast<float>(at.x()), .y = static_cast<float>(at.y())});
+    }
+
+    void send_text(const QString& text) {
+        for (const char32_t character : text.toStdU32String()) {
+            send({.kind = PanelInputKind::Character, .character = character});
+        }
+    }
+
+    std::function<void(const PanelInput&)> handler_;
+    QImage picture_;
+    QPoint press_;
+    QTimer focus_timer_;
+    QTimer thumbnail_timer_;
+};
+
+}  // namespace
+
+std::unique_ptr<PanelWindow> create_panel_window(std::string_view title,
+                                                 std::function<void(const PanelInput&)> handler) {
+    return std::make_unique<PanelWidget>(title, std::move(handler));
+}
