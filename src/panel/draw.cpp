@@ -108,9 +108,10 @@ struct ItemPainter {
                                     Flake{0.46f, 0.22f, 1.1f}, Flake{0.77f, 0.2f, 1.5f}};
         const Rect& card = item.rect;
         box(card, 12, colour_of(palette::season_fill, item.season), {palette::control_edge, 0.9f});
+        const float hint_x0 = item.hint_rect.x1 - panel_text_width(item.hint, PanelFont::Value);
         for (const Flake& flake : flakes) {
-            canvas.disc({card.x0 + (card.x1 - card.x0) * flake.x, card.y0 + (card.y1 - card.y0) * flake.y},
-                        flake.radius, palette::text);
+            const Vec2 place{card.x0 + (card.x1 - card.x0) * flake.x, card.y0 + (card.y1 - card.y0) * flake.y};
+            if (place.x + flake.radius < hint_x0 - 2) canvas.disc(place, flake.radius, palette::text);
         }
         draw_season_icon(canvas, item.season, item.icon, 6.5f, palette::text);
         text(item.title, item.title_rect, PanelFont::Body, palette::text);
@@ -299,11 +300,23 @@ void draw_card(Canvas& canvas, float height) {
         float radius;
         float alpha;
     };
-    constexpr std::array shadow{Layer{4, 6, 26, 24, 0.12f}, Layer{8, 10, 22, 21, 0.2f}, Layer{11, 13, 19, 19, 0.3f},
-                                Layer{13, 15, 17, 17.5f, 0.42f}};
-    for (const Layer& layer : shadow) {
-        canvas.fill_box({layer.side, layer.top, panel_width - layer.side, height + layer.bottom}, layer.radius,
-                        {0, 0, 0, layer.alpha});
+    constexpr std::array layers{Layer{4, 6, 26, 24, 0.12f}, Layer{8, 10, 22, 21, 0.2f}, Layer{11, 13, 19, 19, 0.3f},
+                                Layer{13, 15, 17, 17.5f, 0.42f}, Layer{14, 14, 14, 16, 0}};
+    const auto between = [](float a, float b, float t) { return a + (b - a) * t; };
+
+    // Each layer comes in over the way to the next, in steps of one unit, so that no edge shows.
+    for (size_t i = 0; i + 1 < layers.size(); ++i) {
+        const Layer& from = layers[i];
+        const Layer& to = layers[i + 1];
+        const float steps = to.side - from.side;
+        const float alpha = 1 - std::pow(1 - from.alpha, 1 / steps);
+        for (float step = 0; step < steps; ++step) {
+            const float t = step / steps;
+            const float side = between(from.side, to.side, t);
+            const Rect rect{side, between(from.top, to.top, t), panel_width - side,
+                            height + between(from.bottom, to.bottom, t)};
+            canvas.fill_box(rect, between(from.radius, to.radius, t), {0, 0, 0, alpha});
+        }
     }
     const Rect card{panel_margin, panel_margin, panel_width - panel_margin, height + panel_margin};
     canvas.fill_box(card, 16, palette::card);

@@ -26,6 +26,10 @@ constexpr std::array fonts{
 };
 // clang-format on
 
+const TextStyle& style_of(PanelFont font) {
+    return fonts[std::min(static_cast<size_t>(font), fonts.size() - 1)];
+}
+
 constexpr float smallest = 0.85f;  // share of a font's size
 constexpr float endless = 10000;
 
@@ -98,7 +102,7 @@ void draw_fireflies(Canvas& canvas, Vec2 centre, float size, Rgba colour) {
 
 void draw_panel_text(Canvas& canvas, std::string_view text, const Rect& rect, PanelFont font, Rgba colour,
                      bool keep_end) {
-    TextStyle style = fonts[std::min(static_cast<size_t>(font), fonts.size() - 1)];
+    TextStyle style = style_of(font);
     const float full_size = style.size;
     while (!fits(text, style, rect) && style.size > smallest * full_size) style.size -= 0.02f * full_size;
 
@@ -107,6 +111,10 @@ void draw_panel_text(Canvas& canvas, std::string_view text, const Rect& rect, Pa
         shorter = shortened(text, --count, keep_end);
     }
     canvas.text(shorter.empty() ? text : shorter, rect, style, colour);
+}
+
+float panel_text_width(std::string_view text, PanelFont font) {
+    return measure_text_block(text, style_of(font), endless).x;
 }
 
 void draw_season_icon(Canvas& canvas, WeatherEffect season, Vec2 centre, float size, Rgba colour) {

@@ -9,6 +9,9 @@
 void draw_panel_text(Canvas& canvas, std::string_view text, const Rect& rect, PanelFont font, Rgba colour,
                      bool keep_end = false);
 
+// On one line.
+float panel_text_width(std::string_view text, PanelFont font);
+
 // `size` is half of the icon's extent.
 void draw_season_icon(Canvas& canvas, WeatherEffect season, Vec2 centre, float size, Rgba colour);
 

@@ -3,10 +3,13 @@
 #include <QFont>
 #include <QFontDatabase>
 #include <QFontMetricsF>
+#include <QGlyphRun>
 #include <QGuiApplication>
+#include <QHash>
 #include <QImage>
 #include <QPainter>
 #include <QPainterPath>
+#include <QRawFont>
 #include <QTextLayout>
 #include <algorithm>
 #include <array>
@@ -47,47 +50,42 @@ bool fonts_ready() {
     return QGuiApplication::instance() != nullptr;
 }
 
-// Texts are laid out for this device, so that a point is always 1/72 of 96 px.
-const QImage& text_device() {
-    static const QImage device = [] {
-        QImage image(1, 1, QImage::Format_ARGB32_Premultiplied);
-        image.setDotsPerMeterX(3780);
-        image.setDotsPerMeterY(3780);
-        return image;
-    }();
-    return device;
-}
+// Qt rounds the sizes of fonts to whole pixels. So a text is laid out large, and its letters are drawn from a copy of
+// the font in the exact size.
+constexpr double layout_size = 128;  // px
 
-// `size` is the em height in px. Points can be fractional, Qt's pixel sizes can't.
+// `size` is the em height in px.
 QFont font_of(const TextStyle& style, int weight, double size) {
     const Face& face = face_of(style);
     QFont font(QString::fromLatin1(face.family));
-    font.setPointSizeF(std::max(size * face.fit, 1.0) * 72.0 / 96.0);
+    font.setPixelSize(std::max(static_cast<int>(std::lround(size * face.fit)), 1));
     font.setWeight(static_cast<QFont::Weight>(std::clamp(weight, 1, 1000)));
     font.setItalic(style.italic);
     font.setStyleStrategy(QFont::StyleStrategy(QFont::PreferAntialias | QFont::NoSubpixelAntialias));
-    font.setHintingPreference(QFont::PreferVerticalHinting);
+    font.setHintingPreference(QFont::PreferNoHinting);
     return font;
 }
 
 // A text broken into lines, in px.
 class TextBlock {
 public:
-    TextBlock(std::string_view utf8, const TextStyle& style, double width, double scale) {
+    TextBlock(std::string_view utf8, const TextStyle& style, double width, double scale)
+        : factor_(style.size * scale / layout_size) {
         QString text = QString::fromUtf8(utf8.data(), static_cast<qsizetype>(utf8.size()));
         const auto title_end = text.indexOf(u'\n');
         text.replace(u'\n', QChar::LineSeparator);
+        layout_.setText(text);
+        layout_.setFont(font_of(style, style.weight, layout_size));
 
-        const QFont font = font_of(style, style.weight, style.size * scale);
-        layout_.emplace(text, font, &text_device());
         const bool has_title = style.title_weight > 0 && title_end > 0;
-        const double title_size = style.title_size > 0 ? style.title_size : style.size;
+        const double title_size = style.title_size > 0 ? layout_size * style.title_size / style.size : layout_size;
+        const QFont title_font = font_of(style, style.title_weight, title_size);
         if (has_title) {
             QTextLayout::FormatRange title;
             title.start = 0;
             title.length = static_cast<int>(title_end);
-            title.format.setFont(font_of(style, style.title_weight, title_size * scale));
-            layout_->setFormats({title});
+            title.format.setFont(title_font);
+            layout_.setFormats({title});
         }
 
         QTextOption option;
@@ -95,39 +93,41 @@ public:
         option.setAlignment(style.align == TextAlign::Leading  ? Qt::AlignLeft
                             : style.align == TextAlign::Centre ? Qt::AlignHCenter
                                                                : Qt::AlignRight);
-        layout_->setTextOption(option);
-        layout_->setCacheEnabled(true);
+        layout_.setTextOption(option);
 
         // Capitals stand in the middle of their line, whatever the face leaves above and below them.
-        layout_->beginLayout();
-        for (QTextLine line = layout_->createLine(); line.isValid(); line = layout_->createLine()) {
-            line.setLineWidth(std::max(width, 1.0));
+        layout_.beginLayout();
+        for (QTextLine line = layout_.createLine(); line.isValid(); line = layout_.createLine()) {
             const bool title = has_title && line.textStart() < title_end;
-            const double size = (title ? title_size : style.size) * scale;
-            const double capitals =
-                QFontMetricsF(title ? layout_->formats().first().format.font() : font, &text_device()).capHeight();
-            baselines_.push_back(height_ + (size * line_height + capitals) / 2.0);
-            height_ += size * line_height;
-            width_ = std::max(width_, line.naturalTextWidth());
+            const double height = (title ? title_size : layout_size) * line_height;
+            const double capitals = QFontMetricsF(title ? title_font : layout_.font()).capHeight();
+            line.setLineWidth(std::max(width / factor_, 1.0));
+            line.setPosition({0.0, -line.ascent()});
+            baselines_.push_back((height_ + (height + capitals) / 2.0 * factor_));
+            height_ += height * factor_;
+            width_ = std::max(width_, line.naturalTextWidth() * factor_);
         }
-        layout_->endLayout();
+        layout_.endLayout();
     }
 
     double width() const { return width_; }
     double height() const { return height_; }
 
-    // Lines start on whole pixels, where their letters are sharpest.
-    void draw(QPainter& painter, double left, double top) {
-        for (int i = 0; i < layout_->lineCount(); ++i) {
-            QTextLine line = layout_->lineAt(i);
+    // Lines stand on whole pixels, where their letters are sharpest.
+    void draw(QPainter& painter, double left, double top) const {
+        for (int i = 0; i < layout_.lineCount(); ++i) {
             const double baseline = std::round(top + baselines_[static_cast<size_t>(i)]);
-            line.setPosition({0.0, baseline - line.ascent()});
-            line.draw(&painter, {left, 0.0});
+            painter.save();
+            painter.translate(left, baseline);
+            painter.scale(factor_, factor_);
+            layout_.lineAt(i).draw(&painter, {0.0, 0.0});
+            painter.restore();
         }
     }
 
 private:
-    std::optional<QTextLayout> layout_;
+    QTextLayout layout_;
+    double factor_;  // px for each of the layout's
     std::vector<double> baselines_;
     double width_ = 0;
     double height_ = 0;
@@ -241,7 +241,7 @@ public:
 
     void text(std::string_view text, const Rect& box, const TextStyle& style, Rgba colour) override {
         if (text.empty() || !fonts_ready()) return;
-        TextBlock block(text, style, (box.x1 - box.x0) * scale_, scale_);
+        const TextBlock block(text, style, (box.x1 - box.x0) * scale_, scale_);
         const double top = box.y0 * scale_;
         const double spare = (box.y1 - box.y0) * scale_ - block.height();
         painter_.save();
