@@ -413,18 +413,19 @@ void Reader::read_line(std::string_view line) {
 }
 
 void Reader::apply(std::string_view key, std::string_view value) {
-    bool known = false;
-    const auto apply_field = [&](size_t index, bool settles) {
-        known = true;
-        fields()[index].read(result.settings, value);
-        if (settles) seen[index] = true;
-    };
-    if (const size_t index = field_index(key); index < fields().size()) apply_field(index, true);
+    const size_t current = field_index(key);
+    bool known = current < fields().size();
+    if (known) {
+        fields()[current].read(result.settings, value);
+        seen[current] = true;
+    }
     for (const OlderKey& older : older_keys) {
         if (older.key != key) continue;
         known = true;
         const size_t index = field_index(older.current);
-        if (!seen[index]) apply_field(index, older.settles);
+        if (seen[index]) continue;
+        fields()[index].read(result.settings, value);
+        seen[index] = older.settles;
     }
     if (known) ++result.recognized_keys;
 }
@@ -436,10 +437,9 @@ ParsedSettings parse_settings(std::string_view text) {
     for (const std::string_view line : split(text, '\n')) reader.read_line(line);
 
     // Whoever brings settings along has been greeted by an earlier version.
-    ParsedSettings& result = reader.result;
-    if (result.recognized_keys > 0 && !reader.seen[field_index("first_run_done")])
-        result.settings.first_run_done = true;
-    return std::move(result);
+    const bool says_so_itself = reader.seen[field_index("first_run_done")];
+    if (reader.result.recognized_keys > 0 && !says_so_itself) reader.result.settings.first_run_done = true;
+    return std::move(reader.result);
 }
 
 std::string settings_text(const Settings& settings) {
