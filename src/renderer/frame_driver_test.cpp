@@ -1,0 +1,127 @@
+#include "renderer/frame_driver.h"
+
+#include "world/world.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace {
+
+constexpr int width = 900;
+constexpr int height = 500;
+constexpr float scale = 1.25f;
+
+std::vector<MonitorStrip> two_monitors() {
+    MonitorStrip main{0, 0, 480, 400, 376, true, false, true, false};
+    MonitorStrip second{480, 20, 720, 380, 380, false, false, false, false};
+    return {main, second};
+}
+
+// A desktop with a screen that is told only which tiles are new, and three frames that change hands.
+struct Desktop {
+    Settings settings;
+    World world;
+    std::vector<WindowRect> windows{{7, 60, 150, 260, 300}, {8, 200, 90, 420, 260}, {9, 500, 120, 660, 330}};
+    FrameDriverState driver;
+    RendererState lists;
+    FrameDib drawn;
+    FrameDib waiting;
+    FrameDib shown;
+    DirtyTiles waiting_tiles{width, height};
+    std::vector<uint32_t> screen = std::vector<uint32_t>(width * height);
+
+    explicit Desktop(const Settings& chosen) : settings(chosen), world(width / scale, height / scale, settings) {
+        set_monitor_layout(world, two_monitors());
+        for (FrameDib* frame : {&drawn, &waiting, &shown}) frame->ensure_back_buffer(width, height);
+    }
+
+    void step() {
+        world.update(0.03f, windows, true, 376, 100, 100, settings);
+        render_frame(driver, lists, drawn, world, settings, scale);
+        waiting_tiles.merge(drawn.tiles);
+        std::swap(drawn, waiting);
+    }
+
+    // The screen takes the dirty tiles of the new frame and of the one before; true when it then shows the new frame.
+    bool present() {
+        DirtyTiles fresh = waiting_tiles;
+        fresh.merge(shown.tiles);
+        waiting_tiles.clear();
+        std::swap(waiting, shown);
+        for (int y = 0; y < height; ++y) {
+            for (int x = 0; x < width; x += DirtyTiles::tile) {
+                const int index = y / DirtyTiles::tile * fresh.columns + x / DirtyTiles::tile;
+                const bool dirty =
+                    fresh.all_dirty || (fresh.words[static_cast<size_t>(index) / 64] >> (index % 64) & 1) != 0;
+                const uint32_t* row = shown.buffer().row(y);
+                const int end = std::min(x + DirtyTiles::tile, width);
+                if (dirty) std::copy(row + x, row + end, screen.begin() + y * width + x);
+            }
+        }
+        return screen == shown.pixels;
+    }
+};
+
+std::string effect_name(const testing::TestParamInfo<WeatherEffect>& info) {
+    constexpr std::array names{"Snow", "Fireworks", "Rain", "Sakura", "Autumn", "Aurora", "Starfall", "Fireflies"};
+    return names[static_cast<size_t>(info.param)];
+}
+
+class FrameOfEffect : public testing::TestWithParam<WeatherEffect> {};
+
+}  // namespace
+
+TEST_P(FrameOfEffect, MarksEveryTileThatChanges) {
+    Settings settings;
+    settings.season = GetParam();
+    settings.snow_on_icons = true;
+    settings.fairy_lights = true;
+    Desktop desktop(settings);
+    for (int i = 0; i < 300; ++i) {
+        if (i == 120) desktop.windows[0].left += 30;
+        if (i == 200) desktop.windows.pop_back();
+        desktop.step();
+        // Now and then a frame is overtaken by the next one.
+        if (i % 11 == 4 || i % 17 == 6) continue;
+        ASSERT_TRUE(desktop.present()) << "frame " << i;
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(All, FrameOfEffect,
+                         testing::Values(WeatherEffect::Snow, WeatherEffect::Fireworks, WeatherEffect::Rain,
+                                         WeatherEffect::Sakura, WeatherEffect::Autumn, WeatherEffect::Aurora,
+                                         WeatherEffect::Starfall, WeatherEffect::Fireflies),
+                         effect_name);
+
+TEST(Frame, StaysWholeWhileTheUserSwitchesThings) {
+    Desktop desktop(Settings{});
+    for (int i = 0; i < 400; ++i) {
+        Settings& settings = desktop.settings;
+        if (i % 20 == 0) settings.season = static_cast<WeatherEffect>(i / 20 % 8);
+        if (i % 20 == 10) settings.season = i % 40 == 10 ? WeatherEffect::Rain : WeatherEffect::Snow;
+        settings.frosty_corners = i % 37 != 5;
+        settings.enabled = i % 53 < 50;
+        settings.ice_brush_on = i % 71 > 67;
+        settings.foggy_glass_on = i / 60 % 2 == 1;
+        settings.snow_behind_windows = i / 30 % 2 == 1;
+        desktop.world.strips[1].excluded = i / 25 % 2 == 1;
+        desktop.step();
+        if (i % 5 == 3) continue;
+        ASSERT_TRUE(desktop.present()) << "frame " << i;
+    }
+}
+
+TEST(Frame, LeavesMonitorsWithoutEffectsEmpty) {
+    Desktop desktop(Settings{});
+    desktop.settings.ice_brush_on = true;
+    desktop.world.strips[1].excluded = true;
+    desktop.step();
+    const PixelBuffer frame = desktop.waiting.buffer();
+    EXPECT_NE(frame.row(200)[300] >> 24, 0u);
+    EXPECT_EQ(frame.row(200)[700], 0u);
+}
