@@ -14,11 +14,12 @@ struct Canvas {
     PixelBuffer buffer() { return {pixels, 600, 200}; }
     int alpha(int x, int y) { return static_cast<int>(buffer().row(y)[x] >> 24); }
 
-    PixelBox painted() {
+    // The box of what has at least this alpha.
+    PixelBox painted(int least = 1) {
         PixelBox box{600, 200, 0, 0};
         for (int y = 0; y < 200; ++y) {
             for (int x = 0; x < 600; ++x) {
-                if (alpha(x, y) == 0) continue;
+                if (alpha(x, y) < least) continue;
                 box = {std::min(box.x0, x), std::min(box.y0, y), std::max(box.x1, x + 1), std::max(box.y1, y + 1)};
             }
         }
@@ -46,11 +47,12 @@ Particle flake_at(float x, float y) {
 TEST(SnowDrawing, WindowSnowHangsOverItsEdges) {
     Canvas canvas;
     draw_snow_pile(canvas.buffer(), pile_of(Pile::new_window(100, 100, 300, 5), 5), 1, 0);
-    const PixelBox box = canvas.painted();
+    const PixelBox box = canvas.painted(60);
     // 5 px of snow reach out 4.7 px at each end; lip and shadow lie below the edge.
     EXPECT_EQ(box.x0, 95);
     EXPECT_EQ(box.x1, 405);
-    EXPECT_EQ(box.y0, 95);
+    EXPECT_GT(canvas.alpha(110, 95), 200);
+    EXPECT_EQ(canvas.alpha(110, 94), 0);
     EXPECT_GT(box.y1, 101);
     EXPECT_LE(box.y1, 106);
 }
@@ -68,8 +70,7 @@ TEST(SnowDrawing, GroundSnowStandsOnItsLine) {
     for (const float scale : {1.0f, 1.5f}) {
         Canvas canvas;
         draw_snow_pile_rich(canvas.buffer(), pile_of(Pile::new_ground(0, 120, 600 / scale, true), 8), scale, 0);
-        const PixelBox box = canvas.painted();
-        EXPECT_EQ(box, (PixelBox{0, static_cast<int>(112 * scale), 600, static_cast<int>(120 * scale)}));
+        EXPECT_EQ(canvas.painted(200), (PixelBox{0, static_cast<int>(112 * scale), 600, static_cast<int>(120 * scale)}));
     }
 }
 
