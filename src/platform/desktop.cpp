@@ -2,6 +2,8 @@
 
 #include "platform/x11.h"
 
+#include <xcb/randr.h>
+#include <xcb/shape.h>
 #include <QGuiApplication>
 #include <QScreen>
 #include <QString>
@@ -10,8 +12,6 @@
 #include <cmath>
 #include <filesystem>
 #include <initializer_list>
-#include <xcb/randr.h>
-#include <xcb/shape.h>
 
 namespace {
 
@@ -29,7 +29,7 @@ enum Question {
     question_count,
 };
 constexpr std::array<const char*, question_count> property_names = {
-    "_NET_WM_STATE",       "_NET_WM_WINDOW_TYPE", "WM_STATE", "_NET_WM_DESKTOP", "_NET_FRAME_EXTENTS",
+    "_NET_WM_STATE",      "_NET_WM_WINDOW_TYPE", "WM_STATE", "_NET_WM_DESKTOP", "_NET_FRAME_EXTENTS",
     "_GTK_FRAME_EXTENTS", "WM_TRANSIENT_FOR",    "WM_HINTS", "WM_PROTOCOLS"};
 
 constexpr auto tool_types = {"_NET_WM_WINDOW_TYPE_TOOLBAR", "_NET_WM_WINDOW_TYPE_UTILITY", "_NET_WM_WINDOW_TYPE_MENU",
@@ -37,11 +37,16 @@ constexpr auto tool_types = {"_NET_WM_WINDOW_TYPE_TOOLBAR", "_NET_WM_WINDOW_TYPE
 constexpr auto shell_types = {"_NET_WM_WINDOW_TYPE_DOCK", "_NET_WM_WINDOW_TYPE_DESKTOP"};
 
 bool has_any(std::span<const uint32_t> atoms, std::initializer_list<const char*> names) {
-    return std::ranges::any_of(names, [atoms](const char* name) { return std::ranges::count(atoms, x_atom(name)) > 0; });
+    return std::ranges::any_of(names,
+                               [atoms](const char* name) { return std::ranges::count(atoms, x_atom(name)) > 0; });
 }
 
-uint32_t word(std::span<const uint32_t> words, size_t index) { return index < words.size() ? words[index] : 0; }
-int pixels(std::span<const uint32_t> words, size_t index) { return static_cast<int>(word(words, index)); }
+uint32_t word(std::span<const uint32_t> words, size_t index) {
+    return index < words.size() ? words[index] : 0;
+}
+int pixels(std::span<const uint32_t> words, size_t index) {
+    return static_cast<int>(word(words, index));
+}
 
 // Place and state on the screen.
 class AskedPlace {
@@ -51,9 +56,7 @@ public:
           size_(x_queries(), xcb_get_geometry(x_queries(), window)),
           corner_(x_queries(), xcb_translate_coordinates(x_queries(), window, x_root(), 0, 0)) {}
 
-    bool viewable() {
-        return attributes_.get() != nullptr && attributes_.get()->map_state == XCB_MAP_STATE_VIEWABLE;
-    }
+    bool viewable() { return attributes_.get() != nullptr && attributes_.get()->map_state == XCB_MAP_STATE_VIEWABLE; }
 
     // Empty when the window is gone.
     PixelBox box() {
@@ -128,7 +131,7 @@ private:
 // A window that keeps room for itself at the edges of the virtual screen.
 struct EdgeWindow {
     PixelBox box;
-    std::array<int, 4> kept{};                  // left, right, top, bottom
+    std::array<int, 4> kept{};                   // left, right, top, bottom
     std::array<std::pair<int, int>, 4> reach{};  // first and last pixel along each edge
     bool dock = false;
 };
@@ -136,7 +139,9 @@ struct EdgeWindow {
 class AskedEdges {
 public:
     explicit AskedEdges(xcb_window_t window)
-        : place_(window), type_(window, "_NET_WM_WINDOW_TYPE"), kept_(window, "_NET_WM_STRUT_PARTIAL"),
+        : place_(window),
+          type_(window, "_NET_WM_WINDOW_TYPE"),
+          kept_(window, "_NET_WM_STRUT_PARTIAL"),
           kept_all_along_(window, "_NET_WM_STRUT") {}
 
     std::optional<EdgeWindow> answer() {
@@ -185,7 +190,8 @@ std::vector<Monitor> monitor_areas() {
     std::vector<Monitor> list;
     XAsked<xcb_randr_get_monitors_reply> asked(x_queries(), xcb_randr_get_monitors(x_queries(), x_root(), 1));
     if (asked.get() == nullptr) return list;
-    for (auto it = xcb_randr_get_monitors_monitors_iterator(asked.get()); it.rem > 0; xcb_randr_monitor_info_next(&it)) {
+    for (auto it = xcb_randr_get_monitors_monitors_iterator(asked.get()); it.rem > 0;
+         xcb_randr_monitor_info_next(&it)) {
         const PixelBox area{it.data->x, it.data->y, it.data->x + it.data->width, it.data->y + it.data->height};
         // The name stays with the output while others come and go.
         if (!area.empty()) list.push_back({it.data->name, area, area, it.data->primary != 0});
@@ -199,7 +205,9 @@ long long shared_pixels(const PixelBox& a, const PixelBox& b) {
     return width > 0 && height > 0 ? width * height : 0;
 }
 
-QString as_text(std::string_view text) { return QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size())); }
+QString as_text(std::string_view text) {
+    return QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size()));
+}
 
 }  // namespace
 
@@ -274,8 +282,8 @@ PixelBox virtual_screen() {
     const auto areas = monitor_areas();
     PixelBox all = areas.empty() ? AskedPlace(x_root()).box() : areas.front().area;
     for (const Monitor& monitor : areas)
-        all = {std::min(all.x0, monitor.area.x0), std::min(all.y0, monitor.area.y0),
-               std::max(all.x1, monitor.area.x1), std::max(all.y1, monitor.area.y1)};
+        all = {std::min(all.x0, monitor.area.x0), std::min(all.y0, monitor.area.y0), std::max(all.x1, monitor.area.x1),
+               std::max(all.y1, monitor.area.y1)};
     return {all.x0, all.y0, std::max(all.x1, all.x0 + 1), std::max(all.y1, all.y0 + 1)};
 }
 
@@ -292,4 +300,6 @@ int display_dpi() {
     return screen != nullptr ? static_cast<int>(std::lround(screen->logicalDotsPerInch())) : 0;
 }
 
-std::optional<bool> presentation_mode() { return std::nullopt; }
+std::optional<bool> presentation_mode() {
+    return std::nullopt;
+}

@@ -1,5 +1,7 @@
 #include "platform/helpers.h"
 
+#include "platform/desktop_settings.h"
+
 #include <cstdlib>
 #include <ctime>
 
@@ -27,4 +29,8 @@ std::optional<std::string> config_folder() {
     if (const auto folder = set("XDG_CONFIG_HOME")) return folder;
     if (const auto home = set("HOME")) return *home + "/.config";
     return std::nullopt;
+}
+
+bool read_reduce_motion() {
+    return desktop_setting("Gtk/EnableAnimations") == 0;
 }

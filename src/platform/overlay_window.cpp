@@ -6,6 +6,8 @@
 #include "platform/tray_notice.h"
 #include "platform/x11.h"
 
+#include <xcb/shape.h>
+#include <xcb/xfixes.h>
 #include <QExposeEvent>
 #include <QGuiApplication>
 #include <QWindow>
@@ -13,8 +15,6 @@
 #include <array>
 #include <bit>
 #include <cstdio>
-#include <xcb/shape.h>
-#include <xcb/xfixes.h>
 
 namespace {
 
@@ -90,6 +90,8 @@ private:
     std::array<uint32_t, tiles> rows_{};
 };
 
+constexpr int click_reach = InkMap::tile * InkMap::tiles / 2;
+
 class Overlay : public OverlayWindow, private QWindow {
 public:
     Overlay(std::string_view title, std::function<void(const OverlayEvent&)> handler) : handler_(std::move(handler)) {
@@ -123,12 +125,10 @@ public:
 
     void set_interactive(bool interactive) override {
         interactive_ = interactive;
-        if (interactive) {
-            const PointerState pointer = pointer_state();
-            follow_pointer(pointer.x - x(), pointer.y - y());
-        } else {
+        if (interactive)
+            take_clicks_near_pointer();
+        else
             take_clicks({});
-        }
     }
 
     bool present(const Picture& picture, std::optional<PixelBox> changed, uint8_t opacity) override {
@@ -145,7 +145,7 @@ public:
             if (isVisible()) frame_.put(window_, gc_, box);
         }
         set_opacity(opacity);
-        if (interactive_) update_clicks();
+        if (interactive_) take_clicks_near_pointer();
         return true;
     }
 
@@ -172,14 +172,15 @@ protected:
                 // The last news for a while: tells that the pointer isn't over a figure any more.
                 const PointerState pointer = pointer_state();
                 const QPointF place(pointer.x - x(), pointer.y - y());
-                if (interactive_) follow_pointer(pointer.x - x(), pointer.y - y());
+                if (interactive_) take_clicks_near_pointer();
                 send(OverlayEventKind::Move, place, QGuiApplication::keyboardModifiers());
                 return true;
             }
             case QEvent::Hide:
                 if (std::exchange(left_down_, false)) send(OverlayEventKind::GrabLost, {}, {});
                 return QWindow::event(event);
-            default: return QWindow::event(event);
+            default:
+                return QWindow::event(event);
         }
     }
 
@@ -187,9 +188,9 @@ private:
     void mouse(const QMouseEvent& event) {
         const QPointF place = event.position();
         if (event.type() == QEvent::MouseMove) {
-            const int far = InkMap::tile * InkMap::tiles / 4;
-            if (interactive_ && (std::abs(place.x() - centre_x_) > far || std::abs(place.y() - centre_y_) > far))
-                follow_pointer(static_cast<int>(place.x()), static_cast<int>(place.y()));
+            const QPointF way = place - click_centre_;
+            if (interactive_ && std::max(std::abs(way.x()), std::abs(way.y())) > click_reach / 2.0)
+                take_clicks_near_pointer();
             send(OverlayEventKind::Move, place, event.modifiers());
         } else if (event.button() == Qt::LeftButton) {
             left_down_ = event.type() == QEvent::MouseButtonPress;
@@ -200,7 +201,8 @@ private:
     }
 
     void send(OverlayEventKind kind, QPointF place, Qt::KeyboardModifiers held, float notches = 0) {
-        handler_({kind, static_cast<int>(place.x()), static_cast<int>(place.y()), notches, held.testFlag(Qt::AltModifier)});
+        handler_(
+            {kind, static_cast<int>(place.x()), static_cast<int>(place.y()), notches, held.testFlag(Qt::AltModifier)});
     }
 
     void show_or_hide() {
@@ -223,16 +225,12 @@ private:
         xcb_flush(x_events());
     }
 
-    // Clicks count where something is drawn; looked up near the pointer only, which brings the part with it.
-    void follow_pointer(int x, int y) {
-        centre_x_ = x;
-        centre_y_ = y;
-        update_clicks();
-    }
-
-    void update_clicks() {
-        const int reach = InkMap::tile * InkMap::tiles / 2;
-        if (frame_.width() > 0) take_clicks(InkMap(frame_, centre_x_ - reach, centre_y_ - reach).rectangles());
+    // Clicks count where something is drawn. Only the surroundings of the pointer are looked at; they go along with it.
+    void take_clicks_near_pointer() {
+        const PointerState pointer = pointer_state();
+        click_centre_ = {pointer.x - x(), pointer.y - y()};
+        const QPoint corner = click_centre_ - QPoint(click_reach, click_reach);
+        if (frame_.width() > 0) take_clicks(InkMap(frame_, corner.x(), corner.y()).rectangles());
     }
 
     void take_clicks(std::vector<xcb_rectangle_t> area) {
@@ -240,8 +238,8 @@ private:
             return a.x == b.x && a.y == b.y && a.width == b.width && a.height == b.height;
         };
         if (clicks_ && std::ranges::equal(*clicks_, area, same)) return;
-        xcb_shape_rectangles(x_events(), XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_YX_BANDED, window_, 0, 0,
-                             static_cast<uint32_t>(area.size()), area.data());
+        xcb_shape_rectangles(x_events(), XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_YX_BANDED, window_, 0,
+                             0, static_cast<uint32_t>(area.size()), area.data());
         xcb_flush(x_events());
         clicks_ = std::move(area);
     }
@@ -253,8 +251,7 @@ private:
     xcb_window_t window_ = 0;
     xcb_gcontext_t gc_ = 0;
     std::optional<std::vector<xcb_rectangle_t>> clicks_;  // input shape as last set
-    int centre_x_ = 0;
-    int centre_y_ = 0;
+    QPoint click_centre_;
     uint8_t opacity_ = 255;
     bool placed_ = false;
     bool interactive_ = false;

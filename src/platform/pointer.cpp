@@ -3,8 +3,8 @@
 #include "platform/idle_stamp.h"
 #include "platform/x11.h"
 
-#include <chrono>
 #include <xcb/screensaver.h>
+#include <chrono>
 
 PointerState pointer_state() {
     xcb_connection_t* x = x_queries();
@@ -22,8 +22,8 @@ uint32_t last_input_time() {
     if (x == nullptr) return 0;
     XAsked<xcb_screensaver_query_info_reply> asked(x, xcb_screensaver_query_info(x, x_root()));
     const auto* info = asked.get();
-    const auto now = std::chrono::duration_cast<std::chrono::milliseconds>(
-        std::chrono::steady_clock::now().time_since_epoch());
+    const auto now =
+        std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now().time_since_epoch());
     const std::lock_guard lock(stamp.mutex);
     if (info != nullptr) stamp.value.update(static_cast<uint32_t>(now.count()), info->ms_since_user_input);
     return stamp.value.last_input;

@@ -2,14 +2,16 @@
 
 #include "platform/x11.h"
 
+#include <unistd.h>
 #include <ctime>
 #include <filesystem>
-#include <unistd.h>
 
 namespace {
 
 // The running copy owns a selection, which the X server takes back when its owner dies.
-std::string copy_selection() { return "_QUILLABY_COPY_" + std::to_string(getuid()); }
+std::string copy_selection() {
+    return "_QUILLABY_COPY_" + std::to_string(getuid());
+}
 
 xcb_window_t running_copy(xcb_connection_t* x) {
     XAsked<xcb_get_selection_owner_reply> asked(x, xcb_get_selection_owner(x, x_atom(copy_selection())));

@@ -2,11 +2,11 @@
 
 #include "base/num.h"
 
-#include <algorithm>
 #include <sys/mman.h>
 #include <sys/socket.h>
 #include <unistd.h>
 #include <xcb/shm.h>
+#include <algorithm>
 
 namespace {
 
@@ -25,14 +25,15 @@ uint32_t attach(xcb_connection_t* x, int file) {
     const auto* version = asked.get();
     if (version == nullptr || version->major_version * 100 + version->minor_version < 102) return 0;
     const uint32_t segment = xcb_generate_id(x);
-    const XReply<xcb_generic_error_t> error(
-        xcb_request_check(x, xcb_shm_attach_fd_checked(x, segment, dup(file), 1)));
+    const XReply<xcb_generic_error_t> error(xcb_request_check(x, xcb_shm_attach_fd_checked(x, segment, dup(file), 1)));
     return error ? 0 : segment;
 }
 
 }  // namespace
 
-SharedFrame::~SharedFrame() { release(); }
+SharedFrame::~SharedFrame() {
+    release();
+}
 
 void SharedFrame::release() {
     wait_for_server();

@@ -34,6 +34,6 @@ private:
     std::span<uint32_t> pixels_;
     int width_ = 0;
     int height_ = 0;
-    uint32_t segment_ = 0;  // 0 = the server doesn't share it
+    uint32_t segment_ = 0;                                      // 0 = the server doesn't share it
     std::optional<XAsked<xcb_get_input_focus_reply>> reading_;  // answered once the server has read the last `put`
 };

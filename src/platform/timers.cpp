@@ -2,14 +2,14 @@
 
 #include "platform/x11.h"
 
+#include <sys/socket.h>
+#include <unistd.h>
 #include <QApplication>
 #include <QSessionManager>
 #include <QSocketNotifier>
 #include <QTimer>
 #include <csignal>
 #include <cstdio>
-#include <sys/socket.h>
-#include <unistd.h>
 
 namespace {
 
@@ -117,9 +117,8 @@ bool start_platform(int& argc, char** argv) {
     QApplication::setQuitOnLastWindowClosed(false);
     // The desktop starts us through its autostart folder, not by bringing back the last session.
     for (const auto saving : {&QGuiApplication::commitDataRequest, &QGuiApplication::saveStateRequest})
-        QObject::connect(qApp, saving, [](QSessionManager& session) {
-            session.setRestartHint(QSessionManager::RestartNever);
-        });
+        QObject::connect(qApp, saving,
+                         [](QSessionManager& session) { session.setRestartHint(QSessionManager::RestartNever); });
     quit_on_signals();
     return true;
 }
@@ -145,4 +144,6 @@ void post_to_main(std::function<void()> task) {
     if (qApp != nullptr) QMetaObject::invokeMethod(qApp, std::move(task), Qt::QueuedConnection);
 }
 
-std::unique_ptr<Timer> make_timer(std::function<void()> tick) { return std::make_unique<MainTimer>(std::move(tick)); }
+std::unique_ptr<Timer> make_timer(std::function<void()> tick) {
+    return std::make_unique<MainTimer>(std::move(tick));
+}

@@ -1,5 +1,188 @@
 #include "platform/tray.h"
 
 #include "platform/tray_notice.h"
+#include "platform/x11.h"
 
-void show_tray_notice(const std::string&, const std::string&) {}
+#include <QActionGroup>
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusServiceWatcher>
+#include <QDBusVariant>
+#include <QMenu>
+#include <QPixmap>
+#include <QSystemTrayIcon>
+#include <QTimer>
+
+namespace {
+
+constexpr const char* tray_selection = "_NET_SYSTEM_TRAY_S0";
+constexpr const char* tray_service = "org.kde.StatusNotifierWatcher";
+
+struct Notice {
+    QString title;
+    QString text;
+};
+
+QString as_text(std::string_view text) {
+    return QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size()));
+}
+
+bool tray_window_exists() {
+    if (x_queries() == nullptr) return false;
+    XAsked<xcb_get_selection_owner_reply> asked(x_queries(),
+                                                xcb_get_selection_owner(x_queries(), x_atom(tray_selection)));
+    return asked.get() != nullptr && asked.get()->owner != 0;
+}
+
+// Newer desktops show icons that are described over D-Bus.
+bool tray_service_exists() {
+    auto question = QDBusMessage::createMethodCall(tray_service, "/StatusNotifierWatcher",
+                                                   "org.freedesktop.DBus.Properties", "Get");
+    question << tray_service << "IsStatusNotifierHostRegistered";
+    constexpr int patience_ms = 250;
+    const QDBusMessage answer = QDBusConnection::sessionBus().call(question, QDBus::Block, patience_ms);
+    return answer.type() == QDBusMessage::ReplyMessage && !answer.arguments().isEmpty() &&
+           qvariant_cast<QDBusVariant>(answer.arguments().front()).variant().toBool();
+}
+
+void fill(QMenu& menu, const std::vector<TrayItem>& items, const std::function<void(int)>& chosen) {
+    QActionGroup* radio = nullptr;
+    for (const TrayItem& item : items) {
+        if (item.separator) {
+            menu.addSeparator();
+            radio = nullptr;
+            continue;
+        }
+        const QString label = as_text(item.label).replace('&', "&&");
+        if (!item.submenu.empty()) {
+            fill(*menu.addMenu(label), item.submenu, chosen);
+            continue;
+        }
+        QAction* action = menu.addAction(label, [chosen, id = item.id] { chosen(id); });
+        action->setCheckable(item.checked || item.radio);
+        action->setChecked(item.checked);
+        if (item.radio) {
+            if (radio == nullptr) radio = new QActionGroup(&menu);
+            radio->addAction(action);
+        }
+    }
+}
+
+// What came before there was an icon to say it.
+std::vector<Notice>& waiting_notices() {
+    static std::vector<Notice> list;
+    return list;
+}
+
+class TrayIcon* shown_icon = nullptr;
+
+class TrayIcon : public Tray {
+public:
+    TrayIcon(const QIcon& picture, QString tip, std::function<std::vector<TrayItem>()> items,
+             std::function<void(TrayEvent, int)> handler)
+        : picture_(picture),
+          tip_(std::move(tip)),
+          items_(std::move(items)),
+          handler_(std::move(handler)),
+          events_([this](const xcb_generic_event_t& event) { return hear(event); }) {
+        QObject::connect(&menu_, &QMenu::aboutToShow, &menu_, [this] { update_menu(); });
+        QObject::connect(&service_, &QDBusServiceWatcher::serviceRegistered, &menu_, [this] { tell_tray_is_back(); });
+        next_notice_.setSingleShot(true);
+        next_notice_.callOnTimeout([this] { show_next_notice(); });
+        select_root_events(XCB_EVENT_MASK_STRUCTURE_NOTIFY);
+    }
+    ~TrayIcon() override {
+        if (shown_icon == this) shown_icon = nullptr;
+    }
+
+    bool add() override {
+        icon_.reset();
+        // The kind of tray is settled when the first icon is made, so there must be one by then.
+        if (!tray_window_exists() && !tray_service_exists()) return false;
+        icon_ = std::make_unique<QSystemTrayIcon>(picture_);
+        icon_->setToolTip(tip_);
+        update_menu();
+        icon_->setContextMenu(&menu_);
+        QObject::connect(icon_.get(), &QSystemTrayIcon::activated, &menu_, [this](auto reason) {
+            if (reason == QSystemTrayIcon::Trigger) handler_(TrayEvent::Click, 0);
+        });
+        QObject::connect(icon_.get(), &QSystemTrayIcon::messageClicked, &menu_,
+                         [this] { handler_(TrayEvent::MessageClick, 0); });
+        icon_->show();
+        shown_icon = this;
+        show_waiting_notices();
+        return true;
+    }
+
+    void show_message(std::string_view title, std::string_view text) override {
+        waiting_notices().push_back({as_text(title).left(63), as_text(text).left(255)});
+        show_waiting_notices();
+    }
+
+    // One after the other. A fresh icon needs a moment to find its place, where the message points to.
+    void show_waiting_notices() {
+        constexpr int settle_ms = 500;
+        if (!next_notice_.isActive()) next_notice_.start(settle_ms);
+    }
+
+private:
+    // Trays that show the menu themselves ask too late for some; so it is always filled, and changed only if needed.
+    void update_menu() {
+        std::vector<TrayItem> items = items_();
+        if (items == shown_) return;
+        shown_ = std::move(items);
+        menu_.clear();
+        qDeleteAll(menu_.findChildren<QMenu*>(Qt::FindDirectChildrenOnly));
+        qDeleteAll(menu_.findChildren<QActionGroup*>(Qt::FindDirectChildrenOnly));
+        fill(menu_, shown_, [this](int id) { handler_(TrayEvent::Item, id); });
+    }
+
+    void show_next_notice() {
+        constexpr int reading_ms = 8000;
+        auto& waiting = waiting_notices();
+        if (!icon_ || waiting.empty()) return;
+        icon_->showMessage(waiting.front().title, waiting.front().text, picture_, reading_ms);
+        waiting.erase(waiting.begin());
+        next_notice_.start(reading_ms);
+    }
+
+    bool hear(const xcb_generic_event_t& event) {
+        if (event_type(event) != XCB_CLIENT_MESSAGE) return false;
+        const auto& message = reinterpret_cast<const xcb_client_message_event_t&>(event);
+        if (message.type == x_atom("MANAGER") && message.data.data32[1] == x_atom(tray_selection)) tell_tray_is_back();
+        return false;
+    }
+
+    void tell_tray_is_back() {
+        QTimer::singleShot(0, &menu_, [this] { handler_(TrayEvent::TrayBack, 0); });
+    }
+
+    QIcon picture_;
+    QString tip_;
+    std::function<std::vector<TrayItem>()> items_;
+    std::function<void(TrayEvent, int)> handler_;
+    QMenu menu_;
+    std::vector<TrayItem> shown_;
+    QTimer next_notice_;
+    std::unique_ptr<QSystemTrayIcon> icon_;
+    XEventWatch events_;
+    QDBusServiceWatcher service_{tray_service, QDBusConnection::sessionBus(),
+                                 QDBusServiceWatcher::WatchForRegistration};
+};
+
+}  // namespace
+
+void show_tray_notice(const std::string& title, const std::string& text) {
+    waiting_notices().push_back({as_text(title), as_text(text)});
+    if (shown_icon != nullptr) shown_icon->show_waiting_notices();
+}
+
+std::unique_ptr<Tray> create_tray(std::span<const uint32_t> icon, int size, std::string_view tip,
+                                  std::function<std::vector<TrayItem>()> menu,
+                                  std::function<void(TrayEvent, int id)> handler) {
+    QPixmap picture;
+    if (size > 0 && icon.size() >= static_cast<size_t>(size) * static_cast<size_t>(size))
+        picture = QPixmap::fromImage(
+            QImage(reinterpret_cast<const uchar*>(icon.data()), size, size, QImage::Format_ARGB32).copy());
+    return std::make_unique<TrayIcon>(QIcon(picture), as_text(tip).left(127), std::move(menu), std::move(handler));
+}

@@ -15,6 +15,8 @@ struct TrayItem {
     bool radio = false;
     bool separator = false;
     std::vector<TrayItem> submenu;
+
+    friend bool operator==(const TrayItem&, const TrayItem&) = default;
 };
 
 // TrayBack: a panel with a tray has (re)started.

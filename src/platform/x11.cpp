@@ -31,16 +31,15 @@ xcb_atom_t x_atom(const std::string& name) {
     const std::lock_guard lock(known.mutex);
     xcb_atom_t& atom = known.value[name];
     if (atom == XCB_ATOM_NONE) {
-        XAsked<xcb_intern_atom_reply> asked(
-            x, xcb_intern_atom(x, 0, static_cast<uint16_t>(name.size()), name.data()));
+        XAsked<xcb_intern_atom_reply> asked(x, xcb_intern_atom(x, 0, static_cast<uint16_t>(name.size()), name.data()));
         if (asked.get() != nullptr) atom = asked.get()->atom;
     }
     return atom;
 }
 
 XProperty::XProperty(xcb_window_t window, const std::string& name, uint32_t most_words)
-    : asked_(x_queries(), xcb_get_property(x_queries(), 0, window, x_atom(name), XCB_GET_PROPERTY_TYPE_ANY, 0,
-                                           most_words)) {}
+    : asked_(x_queries(),
+             xcb_get_property(x_queries(), 0, window, x_atom(name), XCB_GET_PROPERTY_TYPE_ANY, 0, most_words)) {}
 
 std::span<const uint32_t> XProperty::words() {
     const auto* reply = asked_.get();

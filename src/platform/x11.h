@@ -2,8 +2,8 @@
 
 #include "base/types.h"
 
-#include <QAbstractNativeEventFilter>
 #include <xcb/xcb.h>
+#include <QAbstractNativeEventFilter>
 
 #include <cstdint>
 #include <cstdlib>
@@ -88,7 +88,9 @@ private:
     std::function<bool(const xcb_generic_event_t&)> handler_;
 };
 
-inline uint8_t event_type(const xcb_generic_event_t& event) { return event.response_type & 0x7f; }
+inline uint8_t event_type(const xcb_generic_event_t& event) {
+    return event.response_type & 0x7f;
+}
 
 // More events of the root window than before.
 void select_root_events(uint32_t mask);

@@ -1,0 +1,187 @@
+#include "platform/session.h"
+
+#include "platform/helpers.h"
+#include "platform/power_supply.h"
+#include "platform/x11.h"
+
+#include <xcb/dpms.h>
+#include <xcb/randr.h>
+
+#include <QAction>
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusPendingCallWatcher>
+#include <QDBusPendingReply>
+#include <QDBusVariant>
+#include <QGuiApplication>
+#include <QTimer>
+
+namespace {
+
+constexpr const char* properties = "org.freedesktop.DBus.Properties";
+
+// A service of the desktop and what it can be asked about.
+struct Service {
+    const char* name;
+    const char* path;
+    const char* interface;
+};
+constexpr Service login_session{"org.freedesktop.login1", "/org/freedesktop/login1/session/auto",
+                                "org.freedesktop.login1.Session"};
+constexpr Service power{"org.freedesktop.UPower", "/org/freedesktop/UPower", "org.freedesktop.UPower"};
+constexpr Service profiles{"net.hadess.PowerProfiles", "/net/hadess/PowerProfiles", "net.hadess.PowerProfiles"};
+
+// Each desktop has its own screen saver, which speaks for the lock as well.
+constexpr const char* screen_savers[] = {"org.freedesktop.ScreenSaver", "org.gnome.ScreenSaver",
+                                         "org.cinnamon.ScreenSaver", "org.mate.ScreenSaver", "org.xfce.ScreenSaver"};
+
+bool saves_power = false;
+
+// A checkable action receives the signal's yes or no and hands on each change.
+void on_switch(QDBusConnection bus, const char* interface, const char* signal, std::function<void(bool)> changed) {
+    auto* relay = new QAction(qApp);
+    relay->setCheckable(true);
+    QObject::connect(relay, &QAction::toggled, qApp, std::move(changed));
+    bus.connect({}, {}, interface, signal, relay, SLOT(setChecked(bool)));
+}
+
+// What has changed isn't told here; whoever hears it asks.
+void on_change(const Service& service, std::function<void()> changed) {
+    auto* relay = new QTimer(qApp);
+    relay->setSingleShot(true);
+    relay->callOnTimeout(std::move(changed));
+    QDBusConnection::systemBus().connect({}, {}, properties, "PropertiesChanged", {service.interface}, {}, relay,
+                                         SLOT(start()));
+}
+
+void ask(const Service& service, std::function<void(const QVariantMap&)> answered) {
+    auto question = QDBusMessage::createMethodCall(service.name, service.path, properties, "GetAll");
+    question << service.interface;
+    auto* call = new QDBusPendingCallWatcher(QDBusConnection::systemBus().asyncCall(question), qApp);
+    QObject::connect(call, &QDBusPendingCallWatcher::finished, qApp, [call, answered = std::move(answered)] {
+        const QDBusPendingReply<QVariantMap> reply = *call;
+        if (reply.isValid()) answered(reply.value());
+        call->deleteLater();
+    });
+}
+
+class SessionWatch {
+public:
+    explicit SessionWatch(std::function<void(SessionEvent)> handler)
+        : handler_(std::move(handler)), events_([this](const xcb_generic_event_t& event) { return hear(event); }) {
+        watch_login();
+        watch_power();
+        watch_screens();
+    }
+
+private:
+    // A fact and the two events that tell its changes.
+    struct Fact {
+        SessionEvent becomes_true;
+        SessionEvent becomes_false;
+        bool value = false;
+    };
+
+    void tell(Fact& fact, bool value) {
+        if (std::exchange(fact.value, value) != value) handler_(value ? fact.becomes_true : fact.becomes_false);
+    }
+
+    void watch_login() {
+        on_switch(QDBusConnection::systemBus(), "org.freedesktop.login1.Manager", "PrepareForSleep",
+                  [this](bool sleeps) { tell(suspended_, sleeps); });
+        const auto read_session = [this] {
+            ask(login_session, [this](const QVariantMap& facts) {
+                login_locked_ = facts.value("LockedHint").toBool();
+                tell_lock();
+                tell(away_, !facts.value("Active", true).toBool());
+            });
+        };
+        on_change(login_session, read_session);
+        read_session();
+        for (const char* saver : screen_savers) {
+            on_switch(QDBusConnection::sessionBus(), saver, "ActiveChanged", [this](bool active) {
+                active_savers_ += active ? 1 : -1;
+                tell_lock();
+            });
+        }
+    }
+
+    void tell_lock() { tell(locked_, login_locked_ || active_savers_ > 0); }
+
+    void watch_power() {
+        const auto read_profile = [this] {
+            ask(profiles, [this](const QVariantMap& facts) {
+                const bool saves = facts.value("ActiveProfile").toString() == "power-saver";
+                if (std::exchange(saves_power, saves) != saves) handler_(SessionEvent::PowerChanged);
+            });
+        };
+        on_change(power, [this] { handler_(SessionEvent::PowerChanged); });
+        on_change(profiles, read_profile);
+        read_profile();
+    }
+
+    void watch_screens() {
+        constexpr int poll_ms = 2000;
+        constexpr int settle_ms = 100;  // one change of the monitors brings many events
+        no_animations_ = read_reduce_motion();
+        poll_.callOnTimeout([this] { poll(); });
+        poll_.start(poll_ms);
+        screens_.setSingleShot(true);
+        screens_.setInterval(settle_ms);
+        screens_.callOnTimeout([this] { handler_(SessionEvent::ScreensChanged); });
+        if (x_events() == nullptr) return;
+        select_root_events(XCB_EVENT_MASK_PROPERTY_CHANGE);
+        if (const auto* randr = xcb_get_extension_data(x_events(), &xcb_randr_id); randr != nullptr && randr->present)
+            randr_event_ = randr->first_event;
+    }
+
+    bool hear(const xcb_generic_event_t& event) {
+        const int type = event_type(event);
+        const bool monitors = randr_event_ != 0 && (type == randr_event_ || type == randr_event_ + XCB_RANDR_NOTIFY);
+        const auto& property = reinterpret_cast<const xcb_property_notify_event_t&>(event);
+        const bool dpi =
+            type == XCB_PROPERTY_NOTIFY && property.window == x_root() && property.atom == XCB_ATOM_RESOURCE_MANAGER;
+        if ((monitors || dpi) && !screens_.isActive()) screens_.start();
+        return false;
+    }
+
+    // What nobody announces.
+    void poll() {
+        tell(dark_, display_dark());
+        if (std::exchange(no_animations_, read_reduce_motion()) != no_animations_)
+            handler_(SessionEvent::AnimationsChanged);
+    }
+
+    static bool display_dark() {
+        xcb_connection_t* x = x_queries();
+        if (x == nullptr) return false;
+        const auto* extension = xcb_get_extension_data(x, &xcb_dpms_id);
+        if (extension == nullptr || extension->present == 0) return false;
+        XAsked<xcb_dpms_info_reply> asked(x, xcb_dpms_info(x));
+        return asked.get() != nullptr && asked.get()->state != 0 && asked.get()->power_level != XCB_DPMS_DPMS_MODE_ON;
+    }
+
+    std::function<void(SessionEvent)> handler_;
+    Fact suspended_{SessionEvent::Suspending, SessionEvent::Resumed};
+    Fact locked_{SessionEvent::Locked, SessionEvent::Unlocked};
+    Fact away_{SessionEvent::Disconnected, SessionEvent::Connected};
+    Fact dark_{SessionEvent::DisplayOff, SessionEvent::DisplayOn};
+    bool login_locked_ = false;
+    int active_savers_ = 0;
+    bool no_animations_ = false;
+    int randr_event_ = 0;
+    QTimer poll_;
+    QTimer screens_;
+    XEventWatch events_;
+};
+
+}  // namespace
+
+void watch_session(std::function<void(SessionEvent)> handler) {
+    static SessionWatch* watch = nullptr;
+    if (watch == nullptr) watch = new SessionWatch(std::move(handler));
+}
+
+bool on_battery() {
+    return saves_power || discharging("/sys/class/power_supply");
+}
