@@ -31,42 +31,6 @@ float first_visit_after(VisitFrequency frequency) {
     return 900;
 }
 
-// Particles on the first screen: so many for the full amount, and so many in any case.
-struct FirstFill {
-    float by_amount = 0;
-    float always = 0;
-};
-
-FirstFill first_fill(WeatherEffect effect) {
-    switch (effect) {
-        case WeatherEffect::Snow:
-            return {450, 65};
-        case WeatherEffect::Rain:
-            return {480, 95};
-        case WeatherEffect::Sakura:
-            return {210, 40};
-        case WeatherEffect::Autumn:
-            return {145, 28};
-        case WeatherEffect::Fireworks:
-        case WeatherEffect::Aurora:
-            return {45, 18};
-        case WeatherEffect::Starfall:
-        case WeatherEffect::Fireflies:
-            break;
-    }
-    return {};
-}
-
-int first_particle_count(const Settings& settings) {
-    const FirstFill fill = first_fill(settings.season);
-    if (!(settings.amount > 0) || !std::isfinite(settings.amount) || fill.always <= 0) return 0;
-    float count = fill.by_amount * std::min(settings.amount, 1.0f) + fill.always;
-    if (settings.low_power) count *= 0.5f;
-    if (settings.reduced_motion()) count *= 0.55f;
-    if (settings.season == WeatherEffect::Snow && settings.wind_style == WindStyle::Blizzard) count *= 1.3f;
-    return std::max(to_whole<int>(std::round(count)), 12);
-}
-
 // The yeti and the penguins are there from the start, each on its side of the screen.
 void place_first_visitors(World& world) {
     const float scale = world.character_scale;
@@ -119,7 +83,7 @@ World::World(float width, float height, const Settings& settings)
     ambient_timer = 60 + 90 * rng_unit();
 
     if (snow && settings.yeti_on) place_first_visitors(*this);
-    const int count = first_particle_count(settings);
+    const int count = weather_particle_count(settings);
     for (int i = 0; i < count; ++i) spawn_weather_particle(*this, settings, true, rng_unit() * world_height);
 }
 

@@ -41,6 +41,8 @@ void window_pass(World& world, TickContext& tick);
 void particle_phase(World& world, TickContext& tick);
 void population_phase(World& world, TickContext& tick);
 void snow_phase(World& world, TickContext& tick);  // in Snow only
+void leaf_phase(World& world, TickContext& tick);  // in Sakura and Autumn
+void rain_phase(World& world, TickContext& tick);  // in Rain
 void frost_phase(World& world, TickContext& tick);
 void fox_phase(World& world, TickContext& tick);
 void slingshot_phase(World& world, TickContext& tick);

@@ -114,3 +114,11 @@ void forget_window(World& world, WindowHandle window, float left, float top, flo
         spawn_falling_leaf(world, leaf.x + left, leaf.y + top, leaf, window, leaf_vx, leaf_vy, 0.4f, settings);
     }
 }
+
+void retain_in_spans(std::vector<RestingLeaf>& leaves, const std::vector<MonitorStrip>& strips) {
+    std::erase_if(leaves, [&](const RestingLeaf& leaf) { return !strip_under(strips, leaf.x); });
+}
+
+void retain_within_window_width(std::vector<RestingLeaf>& leaves, float window_width) {
+    std::erase_if(leaves, [=](const RestingLeaf& leaf) { return !(leaf.x <= window_width - 4.0f); });
+}

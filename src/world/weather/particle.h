@@ -79,6 +79,9 @@ Particle make_burst_particle(float x, float y, float vx, float vy, int64_t sourc
 // Adds one, unless there are 1600 particles.
 void spawn_burst_particle(World& world, float x, float y, float vx, float vy, int64_t source);
 
+// How many flakes, leaves or drops the weather keeps in the air.
+int weather_particle_count(const Settings& settings);
+
 // One more of what the weather sends; `y` counts only when the first screen is filled.
 void spawn_weather_particle(World& world, const Settings& settings, bool fill, float y);
 
