@@ -1,5 +1,7 @@
 #include "platform/autostart.h"
 
+#include "platform/links.h"
+
 #include <QDir>
 #include <QFile>
 #include <QProcess>
@@ -7,8 +9,6 @@
 #include <QStandardPaths>
 #include <QUrl>
 #include <array>
-
-#include "platform/links.h"
 
 namespace {
 

@@ -18,21 +18,12 @@
 
 namespace {
 
-constexpr const char* compositor_selection = "_NET_WM_CM_S0";
-
-bool compositor_runs() {
-    xcb_connection_t* x = x_queries();
-    if (x == nullptr) return false;
-    XAsked<xcb_get_selection_owner_reply> asked(x, xcb_get_selection_owner(x, x_atom(compositor_selection)));
-    return asked.get() != nullptr && asked.get()->owner != 0;
-}
-
 // Calls back whenever a compositor comes or goes.
 std::unique_ptr<XEventWatch> watch_compositor(std::function<void()> changed) {
     xcb_connection_t* x = x_events();
     const auto* fixes = xcb_get_extension_data(x, &xcb_xfixes_id);
     if (fixes == nullptr || fixes->present == 0) return nullptr;
-    const xcb_atom_t selection = x_atom(compositor_selection);
+    const xcb_atom_t selection = x_atom(compositor_selection_name);
     xcb_xfixes_select_selection_input(x, x_root(), selection,
                                       XCB_XFIXES_SELECTION_EVENT_MASK_SET_SELECTION_OWNER |
                                           XCB_XFIXES_SELECTION_EVENT_MASK_SELECTION_WINDOW_DESTROY |

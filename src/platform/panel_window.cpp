@@ -1,6 +1,7 @@
 #include "platform/panel_window.h"
 
-#include <xcb/xcb.h>
+#include "platform/desktop.h"
+#include "platform/x11.h"
 
 #include <QCloseEvent>
 #include <QGuiApplication>
@@ -11,10 +12,6 @@
 #include <QWidget>
 #include <algorithm>
 #include <array>
-#include <cstdlib>
-#include <cstring>
-
-#include "platform/desktop.h"
 
 namespace {
 
@@ -55,24 +52,6 @@ uint32_t key_code(const QKeyEvent& event) {
 uint32_t modifiers_of(Qt::KeyboardModifiers held) {
     return (held & Qt::AltModifier ? 1u : 0u) | (held & Qt::ControlModifier ? 2u : 0u) |
            (held & Qt::ShiftModifier ? 4u : 0u) | (held & Qt::MetaModifier ? 8u : 0u);
-}
-
-// Without one, what should be transparent is black.
-bool compositor_runs() {
-    const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-    if (x11 == nullptr) return true;
-    xcb_connection_t* connection = x11->connection();
-    constexpr const char* name = "_NET_WM_CM_S0";
-    const auto free_reply = [](auto* reply) { std::free(reply); };
-    const std::unique_ptr<xcb_intern_atom_reply_t, decltype(free_reply)> atom(
-        xcb_intern_atom_reply(connection,
-                              xcb_intern_atom(connection, 0, static_cast<uint16_t>(std::strlen(name)), name), nullptr),
-        free_reply);
-    if (!atom) return true;
-    const std::unique_ptr<xcb_get_selection_owner_reply_t, decltype(free_reply)> owner(
-        xcb_get_selection_owner_reply(connection, xcb_get_selection_owner(connection, atom->atom), nullptr),
-        free_reply);
-    return !owner || owner->owner != XCB_NONE;
 }
 
 class PanelWidget final : public QWidget, public PanelWindow {

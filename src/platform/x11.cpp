@@ -24,6 +24,13 @@ xcb_window_t x_root() {
     return x != nullptr ? xcb_setup_roots_iterator(xcb_get_setup(x)).data->root : 0;
 }
 
+bool compositor_runs() {
+    xcb_connection_t* x = x_queries();
+    if (x == nullptr) return false;
+    XAsked<xcb_get_selection_owner_reply> asked(x, xcb_get_selection_owner(x, x_atom(compositor_selection_name)));
+    return asked.get() != nullptr && asked.get()->owner != 0;
+}
+
 xcb_atom_t x_atom(const std::string& name) {
     static Locked<std::map<std::string, xcb_atom_t>> known;
     xcb_connection_t* x = x_queries();

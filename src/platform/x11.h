@@ -61,6 +61,10 @@ xcb_connection_t* x_events();
 xcb_window_t x_root();
 xcb_atom_t x_atom(const std::string& name);
 
+// Without a compositor, what should be transparent is black. It owns this selection.
+inline constexpr const char* compositor_selection_name = "_NET_WM_CM_S0";
+bool compositor_runs();
+
 // A property of a window; empty when it hasn't got it.
 class XProperty {
 public:
