@@ -1,6 +1,7 @@
 #include "base/num.h"
 #include "draw/blend.h"
 #include "draw/discs.h"
+#include "renderer/effects/pile_picture.h"
 #include "renderer/effects/snow_sample.h"
 #include "renderer/effects/weather.h"
 
@@ -59,42 +60,22 @@ struct SnowColumn {
     float band_strength = 1;
 };
 
-// Blends pixels and marks the box round them at its end.
-class SnowPainter {
-public:
-    explicit SnowPainter(const PixelBuffer& to) : target(to), touched{to.width, to.height, 0, 0} {}
-    ~SnowPainter() {
-        if (!touched.empty()) mark_dirty_rect(target, touched);
-    }
-    SnowPainter(const SnowPainter&) = delete;
-    SnowPainter& operator=(const SnowPainter&) = delete;
-
-    void put(int x, int y, Rgb colour, float alpha) {
-        if (!(alpha > 0.003f) || y < 0 || y >= target.height) return;
-        touched = {std::min(touched.x0, x), std::min(touched.y0, y), std::max(touched.x1, x + 1),
-                   std::max(touched.y1, y + 1)};
-        blend_level(target.row(y)[x], ByteColor(colour), std::clamp(to_whole<int>(256 * alpha + 0.5f), 1, 256));
-    }
-
-    void snow(const SnowColumn& column, const SnowLook& look);
-
-private:
-    const PixelBuffer& target;
-    PixelBox touched;
-};
+void put(PilePicture& picture, int x, int y, Rgb colour, float alpha) {
+    if (!(alpha > 0.003f) || y < picture.box.y0 || y >= picture.box.y1) return;
+    blend_level(picture.row(y)[x], ByteColor(colour), std::clamp(to_whole<int>(256 * alpha + 0.5f), 1, 256));
+}
 
 Rgb minus(Rgb a, Rgb b, float k) {
     return {std::max(a.r - b.r * k, 0.0f), std::max(a.g - b.g * k, 0.0f), std::max(a.b - b.b * k, 0.0f)};
 }
 
-void SnowPainter::snow(const SnowColumn& column, const SnowLook& look) {
+void paint_snow(PilePicture& picture, const SnowColumn& column, const SnowLook& look) {
     const float tint = std::clamp(-look.tint * column.slope, -look.tint_limit, look.tint_limit);
     const Rgb base{look.base.r + tint, look.base.g + 0.6f * tint, look.base.b};
     const float shade_from = look.shade_from + column.shade_shift;
     const float body = std::max(column.bottom - column.top, 1.0f);
     const int first_row = to_whole<int>(std::floor(column.top));
-    const int end_row = std::min(to_whole<int>(std::ceil(column.end)), target.height);
-    for (int y = std::max(first_row, 0); y < end_row; ++y) {
+    for (int y = first_row; static_cast<float>(y) < column.end; ++y) {
         const auto row = static_cast<float>(y);
         const float depth = std::max(row + 0.5f - column.top, 0.0f);
         Rgb colour;
@@ -113,23 +94,12 @@ void SnowPainter::snow(const SnowColumn& column, const SnowLook& look) {
         if (y == first_row && coverage < 0.88f) {
             colour = mix(colour, edge_tint, look.edge_mix * (1 - coverage / 0.88f));
         }
-        put(column.x, y, colour, std::min(coverage, 1.0f) * column.alpha);
+        put(picture, column.x, y, colour, std::min(coverage, 1.0f) * column.alpha);
     }
 }
 
 bool holds_snow(const Pile& pile, float least) {
     return std::any_of(pile.heights.begin(), pile.heights.end(), [least](float height) { return height >= least; });
-}
-
-struct ColumnRange {
-    int first = 0;
-    int end = 0;
-};
-
-// Device columns between two places of the world.
-ColumnRange device_columns(const PixelBuffer& target, float x0, float x1, float scale) {
-    return {std::clamp(to_whole<int>(std::floor(x0 * scale)), 0, target.width),
-            std::clamp(to_whole<int>(std::ceil(x1 * scale)), 0, target.width)};
 }
 
 // How far the snow hangs over the window's edge: more where it is deep, and never quite even.
@@ -179,7 +149,7 @@ LipColumn end_column(const Pile& pile, const SnowEnd& end, float outside, float 
             (1 - 0.58f * t * t) * end.lip, (1 - t) * end.slope - side * 0.16f * t, curve * end.height, t};
 }
 
-void paint_lip_shadow(SnowPainter& painter, int x, float edge, float length, float strength, float scale) {
+void paint_lip_shadow(PilePicture& picture, int x, float edge, float length, float strength, float scale) {
     const float reach = 2.4f * length * scale;
     const float end = edge + reach;
     for (int y = to_whole<int>(std::floor(edge)); static_cast<float>(y) < end; ++y) {
@@ -187,11 +157,11 @@ void paint_lip_shadow(SnowPainter& painter, int x, float edge, float length, flo
         const float m = 1 - clamp_to((row + 0.5f - edge) / std::max(reach, 0.5f), 0, 1);
         const float coverage = clamp_to(std::min(row + 1, end) - std::max(edge, row), 0, 1);
         const float alpha = 0.4f * strength * 0.5f * (m * m + m * m * m) * coverage;
-        if (alpha > 0.004f) painter.put(x, y, shadow_colour, alpha);
+        if (alpha > 0.004f) put(picture, x, y, shadow_colour, alpha);
     }
 }
 
-void paint_lip_column(SnowPainter& painter, int x, const LipColumn& snow, float base_y, float uneven, float scale) {
+void paint_lip_column(PilePicture& picture, int x, const LipColumn& snow, float base_y, float uneven, float scale) {
     SnowColumn column;
     column.x = x;
     column.top = snow.top * scale;
@@ -211,14 +181,14 @@ void paint_lip_column(SnowPainter& painter, int x, const LipColumn& snow, float 
         strength = 1 - 0.55f * snow.cap;
         shadow_length = 1 - 0.35f * snow.cap;
     }
-    paint_lip_shadow(painter, x, column.bottom, shadow_length, strength, scale);
+    paint_lip_shadow(picture, x, column.bottom, shadow_length, strength, scale);
 
     column.slope = snow.slope;
     column.shade_shift = 0.06f * uneven;
     column.highlight_depth = std::max(1.8f * scale, 1.1f);
     column.band_depth = std::max(2.8f * scale, 1.4f);
     column.band_strength = 1 + 0.28f * snow.cap;
-    painter.snow(column, window_look);
+    paint_snow(picture, column, window_look);
 }
 
 // Glints keep their places and take turns in twinkling.
@@ -309,78 +279,98 @@ bool paintable(const PixelBuffer& target, const Pile& pile, float scale, float l
            std::isfinite(pile.width) && std::isfinite(pile.top_y) && scale * pile.top_y > 0 && holds_snow(pile, least);
 }
 
+void paint_window_snow(PilePicture& picture, int first, int end) {
+    const Pile& pile = picture.pile;
+    const float scale = picture.scale;
+    const float phase = static_cast<float>(pile.seed & 0xFFFFu) * 0.0013f;
+    const SnowEnd left = snow_end(pile, false, phase);
+    const SnowEnd right = snow_end(pile, true, phase);
+    const float end_x = pile.x0 + pile.width;
+    for (int column = first; column < end; ++column) {
+        const float x = (static_cast<float>(column) + 0.5f) / scale;
+        LipColumn snow;
+        if (x < pile.x0) {
+            if (!(pile.x0 - x < left.reach)) continue;
+            snow = end_column(pile, left, pile.x0 - x, -1);
+        } else if (x > end_x) {
+            if (!(x - end_x < right.reach)) continue;
+            snow = end_column(pile, right, x - end_x, 1);
+        } else {
+            const SnowSample sample = sample_snow(pile, x);
+            if (!sample.free || !(sample.height >= 0.08f)) continue;
+            snow = {pile.top_y - sample.height, lip_depth(phase, sample.height, x), sample.slope, sample.height, 0};
+            if (x < pile.x0 + Pile::column_width / 2) snow.slope = left.slope;
+            if (x > end_x - Pile::column_width / 2) snow.slope = right.slope;
+        }
+        paint_lip_column(picture, column, snow, pile.top_y, 0.5f + 0.5f * std::sin(0.032f * x + phase), scale);
+    }
+}
+
+void paint_taskbar_shadow(PilePicture& picture, int x, float surface) {
+    const float end = surface + 1.5f * picture.scale;
+    for (int y = to_whole<int>(std::round(surface)); static_cast<float>(y) < end; ++y) {
+        const float near = clamp_to(end - static_cast<float>(y), 0, 1);
+        put(picture, x, y, shadow_colour, 0.42f * near * near);
+    }
+}
+
+void paint_ground_snow(PilePicture& picture, int first, int end) {
+    const Pile& pile = picture.pile;
+    const float scale = picture.scale;
+    const float surface = pile.top_y * scale;
+    SnowColumn column;
+    column.bottom = surface;
+    column.end = std::round(surface);
+    column.highlight_depth = std::max(1.6f * scale, 1.0f);
+    column.band_depth = std::max(1.8f * scale, 1.0f);
+    for (column.x = first; column.x < end; ++column.x) {
+        const float x = (static_cast<float>(column.x) + 0.5f) / scale;
+        const SnowSample sample = sample_snow(pile, x);
+        if (!sample.free) continue;
+        float height = sample.height;
+        if (pile.kind == PileKind::Taskbar) {
+            height *= 0.2f + 0.8f * smoothstep(std::min(x - pile.x0, pile.x0 + pile.width - x) / 4);
+        }
+        column.top = surface - height * scale;
+        if (height < 0.25f || std::floor(column.top) >= column.end) continue;
+        column.slope = sample.slope;
+        column.shade_shift = 0.07f * (0.5f + 0.5f * std::sin(0.021f * x + 0.8f));
+        if (pile.kind == PileKind::Taskbar) paint_taskbar_shadow(picture, column.x, surface);
+        paint_snow(picture, column, ground_look);
+    }
+}
+
+void paint_flat_snow(PilePicture& picture, int first, int end) {
+    const Pile& pile = picture.pile;
+    const float surface = pile.top_y * picture.scale;
+    const float band_end = surface + 1.5f * picture.scale;
+    const int surface_row = to_whole<int>(std::round(surface));
+    for (int x = first; x < end; ++x) {
+        const SnowSample sample = sample_snow(pile, (static_cast<float>(x) + 0.5f) / picture.scale);
+        if (!sample.free || sample.height < 0.3f) continue;
+        for (int y = surface_row; static_cast<float>(y) < band_end; ++y) {
+            put(picture, x, y, {0.72f, 0.8f, 0.94f}, 0.85f * std::min(band_end - static_cast<float>(y), 1.0f));
+        }
+        const float top = surface - sample.height * picture.scale;
+        for (int y = to_whole<int>(std::floor(top)); y < surface_row; ++y) {
+            put(picture, x, y, {1, 1, 1}, snow_alpha * std::min(static_cast<float>(y) + 1 - top, 1.0f));
+        }
+    }
+}
+
 }  // namespace
 
 // A cushion that hangs over the window's edge and throws a soft shadow on it.
 void draw_snow_pile(const PixelBuffer& target, const Pile& pile, float scale, double time) {
     if (!paintable(target, pile, scale, 0.08f) || !(pile.width > 0.5f)) return;
-    const float phase = static_cast<float>(pile.seed & 0xFFFFu) * 0.0013f;
-    const SnowEnd left = snow_end(pile, false, phase);
-    const SnowEnd right = snow_end(pile, true, phase);
-    const float end_x = pile.x0 + pile.width;
-    const ColumnRange columns = device_columns(target, pile.x0 - left.reach, end_x + right.reach, scale);
-    {
-        SnowPainter painter(target);
-        for (int column = columns.first; column < columns.end; ++column) {
-            const float x = (static_cast<float>(column) + 0.5f) / scale;
-            LipColumn snow;
-            if (x < pile.x0) {
-                if (!(left.reach > 0)) continue;
-                snow = end_column(pile, left, pile.x0 - x, -1);
-            } else if (x > end_x) {
-                if (!(right.reach > 0)) continue;
-                snow = end_column(pile, right, x - end_x, 1);
-            } else {
-                const SnowSample sample = sample_snow(pile, x);
-                if (!sample.free || !(sample.height >= 0.08f)) continue;
-                snow = {pile.top_y - sample.height, lip_depth(phase, sample.height, x), sample.slope, sample.height, 0};
-                const float half_column = Pile::column_width / 2;
-                if (x < pile.x0 + half_column) snow.slope = left.slope;
-                if (x > end_x - half_column) snow.slope = right.slope;
-            }
-            paint_lip_column(painter, column, snow, pile.top_y, 0.5f + 0.5f * std::sin(0.032f * x + phase), scale);
-        }
-    }
+    draw_pile_picture(target, pile, scale, {.sides = 7.5f, .below = 5.5f}, paint_window_snow);
     draw_window_glints(target, pile, scale, time);
 }
 
 // Snow that stands on the ground or on a taskbar.
 void draw_snow_pile_rich(const PixelBuffer& target, const Pile& pile, float scale, double time) {
     if (!paintable(target, pile, scale, 0.15f)) return;
-    const float surface = pile.top_y * scale;
-    const int end_row = std::min(to_whole<int>(std::round(surface)), target.height);
-    const ColumnRange columns = device_columns(target, pile.x0, pile.x0 + pile.width, scale);
-    {
-        SnowPainter painter(target);
-        for (int x = columns.first; x < columns.end; ++x) {
-            const float world_x = (static_cast<float>(x) + 0.5f) / scale;
-            const SnowSample sample = sample_snow(pile, world_x);
-            if (!sample.free) continue;
-            float height = sample.height;
-            if (pile.kind == PileKind::Taskbar) {
-                const float from_end = std::min(world_x - pile.x0, pile.x0 + pile.width - world_x);
-                height *= 0.2f + 0.8f * smoothstep(from_end / 4);
-            }
-            SnowColumn column;
-            column.x = x;
-            column.top = surface - height * scale;
-            column.bottom = surface;
-            column.end = static_cast<float>(end_row);
-            if (height < 0.25f || std::floor(column.top) >= column.end) continue;
-            if (pile.kind == PileKind::Taskbar) {
-                const float shadow_end = surface + 1.5f * scale;
-                for (int y = to_whole<int>(std::round(surface)); static_cast<float>(y) < shadow_end; ++y) {
-                    const float near = clamp_to(shadow_end - static_cast<float>(y), 0, 1);
-                    painter.put(x, y, shadow_colour, 0.42f * near * near);
-                }
-            }
-            column.slope = sample.slope;
-            column.shade_shift = 0.07f * (0.5f + 0.5f * std::sin(0.021f * world_x + 0.8f));
-            column.highlight_depth = std::max(1.6f * scale, 1.0f);
-            column.band_depth = std::max(1.8f * scale, 1.0f);
-            painter.snow(column, ground_look);
-        }
-    }
+    draw_pile_picture(target, pile, scale, {.sides = 0, .below = 2}, paint_ground_snow);
     draw_ground_glints(target, pile, scale, time);
 }
 
@@ -388,20 +378,5 @@ void draw_snow_pile_rich(const PixelBuffer& target, const Pile& pile, float scal
 void draw_snow_pile_flat(const PixelBuffer& target, const Pile& pile, float scale) {
     if (pile.kind == PileKind::WindowTop) return draw_snow_pile(target, pile, scale, 0);
     if (!paintable(target, pile, scale, 0.3f)) return;
-    const float surface = pile.top_y * scale;
-    const int surface_row = to_whole<int>(std::round(surface));
-    const ColumnRange columns = device_columns(target, pile.x0, pile.x0 + pile.width, scale);
-    SnowPainter painter(target);
-    for (int x = columns.first; x < columns.end; ++x) {
-        const SnowSample sample = sample_snow(pile, (static_cast<float>(x) + 0.5f) / scale);
-        if (!sample.free || sample.height < 0.3f) continue;
-        const float band_end = surface + 1.5f * scale;
-        for (int y = surface_row; static_cast<float>(y) < band_end; ++y) {
-            painter.put(x, y, {0.72f, 0.8f, 0.94f}, 0.85f * std::min(band_end - static_cast<float>(y), 1.0f));
-        }
-        const float top = surface - sample.height * scale;
-        for (int y = to_whole<int>(std::floor(top)); y < surface_row; ++y) {
-            painter.put(x, y, {1, 1, 1}, snow_alpha * std::min(static_cast<float>(y) + 1 - top, 1.0f));
-        }
-    }
+    draw_pile_picture(target, pile, scale, {.sides = 0, .below = 2}, paint_flat_snow);
 }
