@@ -1,15 +1,20 @@
 #pragma once
 
+#include "config/settings.h"
+#include "platform/desktop.h"
+
 #include <cstdint>
+#include <span>
+#include <string>
 
 struct App;
 
 // How lively the user and the sound are; belongs to the render thread.
 struct ActivityTracker {
-    float music_level = 0;   // smoothed, 0..1
-    float activity = 0;      // smoothed, 0..1
-    uint32_t last_input = 0; // ms, wraps
-    float longest_idle = 0;  // s since the last new input
+    float music_level = 0;    // smoothed, 0..1
+    float activity = 0;       // smoothed, 0..1
+    uint32_t last_input = 0;  // ms, wraps
+    float longest_idle = 0;   // s since the last new input
     bool started = false;
     bool recent = false;     // input within 5 s
     bool came_back = false;  // after 300 s or more; the render thread clears it
@@ -17,9 +22,25 @@ struct ActivityTracker {
     // These return the two levels.
     float update(float dt);
     float update_music(float dt, bool on);
+
+    // The same from given readings: ms since the last input and its time stamp, and the peak of the output.
+    float follow_input(float dt, uint32_t idle_ms, uint32_t input_time);
+    float follow_peak(float dt, float peak);
 };
 
 ActivityTracker open_audio_meter();
 
+// False when a user's window covers each monitor completely.
+bool desktop_visible(std::span<const Monitor> monitors, std::span<const DesktopWindow> windows);
+
+// The monitor is the one that holds most of the window.
+bool fills_its_monitor(const PixelBox& window, std::span<const Monitor> monitors);
+
+// Whether an entry of the list is the program's name, or stands in its path or title.
+bool is_excluded(const WindowProgram& program, std::span<const std::string> list);
+
 // Pauses the effects under full-screen and listed programs, while locked, suspended or dark.
 void run_activity_guard(App& app);
+
+// The frame rate follows the power supply.
+void poll_power(App& app);

@@ -1,5 +1,201 @@
-#include "platform/timers.h"
+#include "base/random.h"
+#include "config/autostart.h"
+#include "config/settings_file.h"
+#include "draw/app_icon.h"
+#include "online/live_weather.h"
+#include "platform/helpers.h"
+#include "platform/process.h"
+#include "platform/session.h"
+#include "shell/activity_guard.h"
+#include "shell/app.h"
+#include "shell/bench.h"
+#include "shell/commands.h"
+#include "shell/crash_log.h"
+#include "shell/hotkeys.h"
+#include "shell/housekeeping.h"
+#include "shell/messages.h"
+#include "shell/monitors.h"
+#include "shell/options.h"
+#include "shell/present.h"
+#include "shell/tray_menu.h"
+#include "shell/window_scan.h"
+#include "sound/audio_thread.h"
+
+#include <chrono>
+#include <cstdlib>
+#include <iostream>
+#include <thread>
+
+namespace {
+
+using std::chrono::milliseconds;
+using std::chrono::steady_clock;
+
+constexpr int icon_size = 32;
+
+int fail(const std::string& reason) {
+    std::cerr << "quillaby: " << reason << std::endl;
+    return EXIT_FAILURE;
+}
+
+// True when this copy shall run. Files are read only once a replaced copy has written its last.
+bool become_the_only_copy(App& app, bool replace) {
+    const auto claim = [&app] { return claim_program([&app](CopyRequest request) { on_copy_request(app, request); }); };
+    if (claim()) return true;
+    if (!replace) {
+        ask_running_copy(CopyRequest::OpenPanel);
+        return false;
+    }
+    ask_running_copy(CopyRequest::Quit);
+    const time_point deadline = steady_clock::now() + std::chrono::seconds(3);
+    while (!claim() && steady_clock::now() < deadline) std::this_thread::sleep_for(milliseconds(20));
+    return true;
+}
+
+Settings users_settings() {
+    Settings settings = load_settings();
+    if (sync_autostart_at_launch(settings)) save_settings(settings);
+    return settings;
+}
+
+void take_settings(App& app, Settings settings) {
+    settings.system_reduce_motion = read_reduce_motion();
+    settings.low_power = on_battery();
+    app.frame_period_ms = settings.low_power ? 50 : 28;
+    app.last_opacity = opacity_byte(settings.opacity);
+    app.settings = std::move(settings);
+
+    SharedState& shared = *app.shared;
+    shared.params = app.settings;
+    shared.frame_period_ms = app.frame_period_ms;
+    shared.overlay_width = app.overlay_width;
+    shared.overlay_height = app.overlay_height;
+    shared.display_scale = app.display_scale;
+}
+
+void start_bench(App& app, float seconds) {
+    app.frames->bench.emplace();
+    app.bench.emplace();
+    app.bench->duration = seconds;
+    app.bench->started = steady_clock::now();
+    app.bench->cpu_start = process_cpu_time();
+    app.bench_timer = make_timer([&app] {
+        const std::chrono::duration<float> passed = steady_clock::now() - app.bench->started;
+        if (passed.count() >= app.bench->duration) quit_event_loop();
+    });
+    app.bench_timer->start(50, false);
+}
+
+void show_tray(App& app) {
+    app.tray = create_tray(
+        render_app_icon(icon_size), icon_size, "Quillaby — Click for Controls (Ctrl+Alt+F)",
+        [&app] { return tray_menu(app.settings); }, [&app](TrayEvent event, int id) { on_tray_event(app, event, id); });
+    app.tray_add_failed = !app.tray->add();
+}
+
+void make_panel(App& app) {
+    app.panel = Panel::create();
+    app.panel.window =
+        create_panel_window("Quillaby Launcher", [&app](const PanelInput& input) { apply_panel_input(app, input); });
+}
+
+void start_timers(App& app) {
+    app.scan_timer = make_timer([&app] {
+        if (app.settings.enabled && !app.settings.auto_paused) scan_windows(app);
+    });
+    app.housekeeping_timer = make_timer([&app] { housekeeping_step(app); });
+    app.scan_timer->start(250, false);
+    app.housekeeping_timer->start(2000, false);
+}
+
+// Somebody new is greeted by the companions; everybody else finds the panel open.
+void welcome(App& app, bool started_by_desktop) {
+    if (app.settings.first_run_done) {
+        if (!started_by_desktop) toggle_panel(app);
+        return;
+    }
+    app.tray->show_message("Quillaby", "Hi! I live here now. Right-click the snowflake in the tray for more.");
+    send_event(app, {.kind = InputKind::Greeting});
+}
+
+void start_living_here(App& app, const Options& options) {
+    show_tray(app);
+    watch_session([&app](SessionEvent event) { on_session_event(app, event); });
+    run_activity_guard(app);
+    register_hotkeys(app);
+    welcome(app, options.startup);
+}
+
+// The evening look isn't kept: the next start finds out itself whether it is night.
+void save_everything(App& app) {
+    {
+        const std::lock_guard lock(app.frames->mutex);
+        take_play_counters(app);
+    }
+    const bool look_restored = auto_sunset_season(app.settings, 12, app.sunset).changed;
+    record_usage_day(app, today(), true);
+    if (look_restored) save_settings(app.settings);
+}
+
+// They save the desktop's scene; one that hangs is left behind.
+void end_render_threads(App& app) {
+    app.heartbeat->quit = true;
+    app.shared->signal_wake_event();
+    const time_point deadline = steady_clock::now() + milliseconds(2500);
+    for (const std::future<void>& thread : app.render_threads) thread.wait_until(deadline);
+}
+
+int run(const Options& options, std::optional<Settings> settings) {
+    App& app = *new App;  // threads that are left behind may still use it
+    const bool bench = options.bench_seconds.has_value();
+    if (!bench && !become_the_only_copy(app, options.replace)) return EXIT_SUCCESS;
+
+    read_layout(app);
+    app.overlay =
+        create_overlay_window("Quillaby", [&app](const OverlayEvent& event) { on_overlay_event(app, event); });
+    if (!app.overlay) return fail("the desktop gave no window to draw in");
+
+    if (!settings) settings = bench ? Settings{} : users_settings();
+    if (bench) settings->first_run_done = true;
+    take_settings(app, std::move(*settings));
+    if (bench) start_bench(app, *options.bench_seconds);
+    if (!bench && app.settings.auto_weather) maybe_fetch_weather(true, true);
+    make_panel(app);
+
+    app.present_timer = make_timer([&app] { present_and_interact(app); });
+    app.watchdog.last_check = steady_clock::now();
+    start_render_thread(app);
+    scan_windows(app);
+    reassert_overlay(app);
+    start_timers(app);
+    if (!bench) start_living_here(app, options);
+
+    run_event_loop();
+
+    if (!bench) {
+        unregister_hotkeys();
+        save_everything(app);
+        app.tray.reset();
+    }
+    end_render_threads(app);
+    const bool reported = !bench || write_bench_reports(app, options.out);
+    audio_shutdown();
+    return reported ? EXIT_SUCCESS : fail("can't write " + options.out);
+}
+
+}  // namespace
 
 int main(int argc, char** argv) {
-    return start_platform(argc, argv) ? run_event_loop() : 1;
+    std::string error;
+    const auto options = parse_options({argv + 1, argv + argc}, error);
+    if (!options) return fail(error);
+    std::optional<Settings> settings;
+    if (options->config && !(settings = load_config_file(*options->config, error))) return fail(error);
+
+    install_crash_hook();
+    seed_process(static_cast<uint64_t>(std::chrono::system_clock::now().time_since_epoch().count()));
+    if (!start_platform(argc, argv)) return fail("no desktop to live on");
+
+    // Workers may still run: nothing that they use is taken down.
+    std::_Exit(run(*options, std::move(settings)));
 }

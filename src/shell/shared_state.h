@@ -26,17 +26,17 @@ struct SharedState {
     uint64_t params_generation = 1;   // grows when `params` is replaced
     std::vector<WindowRect> windows;  // that carry snow, topmost first, logical px
     uint64_t windows_generation = 0;
-    std::vector<MonitorStrip> strips; // one for each monitor, the primary one first
+    std::vector<MonitorStrip> strips;  // one for each monitor, the primary one first
     uint64_t strips_generation = 0;
-    std::vector<InputEvent> events;   // taken whole, applied in order
-    std::optional<float> taskbar_y;   // top of the primary taskbar, logical px
+    std::vector<InputEvent> events;  // taken whole, applied in order
+    std::optional<float> taskbar_y;  // top of the primary taskbar, logical px
     WindowHandle foreground_window = 0;
-    uint32_t frame_period_ms = 28;    // 28 stands for 1/35 s
-    float pointer_x = 0;              // logical px
+    uint32_t frame_period_ms = 28;  // 28 stands for 1/35 s
+    float pointer_x = 0;            // logical px
     float pointer_y = 0;
-    int overlay_width = 1;            // device px
+    int overlay_width = 1;  // device px
     int overlay_height = 1;
-    float display_scale = 1;          // device px for each logical one
+    float display_scale = 1;  // device px for each logical one
 
     void push_input_event(InputEvent event);
 
@@ -47,11 +47,11 @@ struct SharedState {
 
 // How the render thread is doing; each has its own.
 struct Heartbeat {
-    std::atomic<uint64_t> loops = 0;      // grows in every round, drawn or not
-    std::atomic<bool> idle = false;       // waits while paused
-    std::atomic<bool> failed = false;     // ended by an error
-    std::atomic<bool> quit = false;       // ends the thread; it still saves the scene
-    std::atomic<bool> replaced = false;   // another has taken its place: it saves and hands over nothing
+    std::atomic<uint64_t> loops = 0;     // grows in every round, drawn or not
+    std::atomic<bool> idle = false;      // waits while paused
+    std::atomic<bool> failed = false;    // ended by an error
+    std::atomic<bool> quit = false;      // ends the thread; it still saves the scene
+    std::atomic<bool> replaced = false;  // another has taken its place: it saves and hands over nothing
 };
 
 // Sums of the bench mode.
@@ -79,7 +79,14 @@ struct FrameExchange {
     bool slingshot_closed = false;            // the world put the toy away
     std::array<uint32_t, 5> play_counters{};  // added up, in the order of `Settings::play_stats`
     uint32_t tips_shown = 0;
-    std::optional<uint8_t> scene_started;     // index of the scene that a command started last
-    bool blank_sent = false;                  // an empty frame was handed over for this pause
-    std::optional<RenderBench> bench;         // present in bench mode
+    std::optional<uint8_t> scene_started;  // index of the scene that a command started last
+    bool blank_sent = false;               // an empty frame was handed over for this pause
+    std::optional<RenderBench> bench;      // present in bench mode
+
+    // Puts a finished frame here; `frame` becomes the one that waited. The caller holds the lock.
+    void hand_over(FrameDib& frame);
+
+    // Takes the waiting frame for one that is on the screen; returns what of the screen has changed. The caller holds
+    // the lock.
+    std::optional<PixelBox> take(FrameDib& presented);
 };

@@ -52,7 +52,7 @@ struct InputEvent {
     float x = 0;              // pointer, world px
     float y = 0;
     float notches = 0;        // wheel, positive away from the user
-    std::string text;
+    std::string text{};
     int32_t width = 0;        // of the overlay, device px
     int32_t height = 0;
     float display_scale = 0;  // the new one
@@ -67,7 +67,7 @@ enum class UiRequestKind : uint8_t { CardPage, SantaLetter, WishReply, UserWish,
 struct UiRequest {
     UiRequestKind kind{};
     uint64_t number = 0;  // letter 1..12, or preset wish 0..7
-    std::string text;     // the wish, or the letter
+    std::string text{};   // the wish, or the letter
 };
 
 // A sound to play.

@@ -1,0 +1,170 @@
+#include "shell/activity_guard.h"
+
+#include "base/num.h"
+#include "platform/audio_device.h"
+#include "platform/pointer.h"
+#include "platform/process.h"
+#include "platform/session.h"
+#include "shell/app.h"
+#include "shell/messages.h"
+#include "shell/present.h"
+#include "shell/window_scan.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <string_view>
+#include <utility>
+
+namespace {
+
+constexpr float long_absence = 300.0f;  // s
+constexpr uint32_t long_absence_ms = 300'000;
+constexpr uint32_t half_the_clock = 0x80000000u;  // a longer difference of time stamps is a negative one
+constexpr uint32_t recent_ms = 5000;
+constexpr uint32_t busy_ms = 240;
+
+bool covers(const PixelBox& window, const PixelBox& monitor) {
+    return window.x0 <= monitor.x0 && window.y0 <= monitor.y0 && window.x1 >= monitor.x1 && window.y1 >= monitor.y1;
+}
+
+// Rates are per second.
+void approach(float& level, float target, float dt, float rise, float fall) {
+    level += std::min(1.0f, dt * (target > level ? rise : fall)) * (target - level);
+}
+
+std::string_view trimmed(std::string_view text) {
+    constexpr std::string_view blanks = " \t\r\n\v\f";
+    const size_t start = text.find_first_not_of(blanks);
+    if (start == std::string_view::npos) return {};
+    return text.substr(start, text.find_last_not_of(blanks) - start + 1);
+}
+
+bool excluded_program_in_front(const Settings& settings, std::span<const DesktopWindow> windows,
+                               WindowHandle foreground) {
+    if (!settings.pause_excluded || settings.excluded_apps.empty()) return false;
+    const auto front = std::ranges::find(windows, foreground, &DesktopWindow::handle);
+    if (foreground == 0 || front == windows.end() || !front->visible || front->minimised) return false;
+    return is_excluded(window_program(foreground), settings.excluded_apps);
+}
+
+bool fullscreen_in_front(const Settings& settings, std::span<const Monitor> screens,
+                         std::span<const DesktopWindow> windows, WindowHandle foreground) {
+    if (!settings.pause_fullscreen) return false;
+    const auto front = front_user_window(windows, foreground);
+    return front && (presentation_mode().value_or(false) || fills_its_monitor(front->frame, screens));
+}
+
+bool must_pause(const App& app) {
+    if (app.suspended || app.locked || app.disconnected || !app.display_on) return true;
+    const std::vector<Monitor> screens = monitors();
+    const std::vector<DesktopWindow> windows = desktop_windows();
+    if (!desktop_visible(screens, windows)) return true;
+    const WindowHandle foreground = foreground_window();
+    return fullscreen_in_front(app.settings, screens, windows, foreground) ||
+           excluded_program_in_front(app.settings, windows, foreground);
+}
+
+}  // namespace
+
+float ActivityTracker::update(float dt) {
+    const uint32_t input_time = last_input_time();
+    const auto now = std::chrono::steady_clock::now().time_since_epoch();
+    const auto now_ms = static_cast<uint32_t>(std::chrono::duration_cast<std::chrono::milliseconds>(now).count());
+    const uint32_t idle_ms = now_ms - input_time;
+    return follow_input(dt, idle_ms > half_the_clock ? 0 : idle_ms, input_time);
+}
+
+float ActivityTracker::follow_input(float dt, uint32_t idle_ms, uint32_t input_time) {
+    if (!std::isfinite(dt) || !(dt > 0)) return activity;
+
+    const float idle = static_cast<float>(idle_ms) * 0.001f;
+    const bool first = !std::exchange(started, true);
+    const bool new_input = !first && input_time != last_input;
+    const uint32_t away_ms = input_time - last_input;
+    if (new_input && ((away_ms >= long_absence_ms && away_ms <= half_the_clock) || longest_idle >= long_absence)) {
+        came_back = true;
+    }
+    recent = idle_ms < recent_ms;
+    longest_idle = first || new_input ? idle : std::max(longest_idle, idle);
+    last_input = input_time;
+    approach(activity, new_input || idle_ms < busy_ms ? 1.0f : 0.0f, dt, 16.0f, 4.2f);
+    return activity;
+}
+
+float ActivityTracker::update_music(float dt, bool on) {
+    return on ? follow_peak(dt, audio_peak()) : 0.0f;
+}
+
+float ActivityTracker::follow_peak(float dt, float peak) {
+    if (std::isfinite(dt) && dt > 0) approach(music_level, clamp_to(peak, 0.0f, 1.0f), dt, 18.0f, 5.5f);
+    return music_level;
+}
+
+ActivityTracker open_audio_meter() {
+    return {};
+}
+
+bool desktop_visible(std::span<const Monitor> monitors, std::span<const DesktopWindow> windows) {
+    const auto covered = [&](const Monitor& monitor) {
+        return std::ranges::any_of(windows, [&](const DesktopWindow& window) {
+            return is_user_window(window) && covers(window.frame, monitor.area);
+        });
+    };
+    return monitors.empty() || !std::ranges::all_of(monitors, covered);
+}
+
+bool fills_its_monitor(const PixelBox& window, std::span<const Monitor> monitors) {
+    const Monitor* home = nullptr;
+    int64_t most = 0;
+    for (const Monitor& monitor : monitors) {
+        const int64_t width = std::min(window.x1, monitor.area.x1) - std::max(window.x0, monitor.area.x0);
+        const int64_t height = std::min(window.y1, monitor.area.y1) - std::max(window.y0, monitor.area.y0);
+        if (width <= 0 || height <= 0 || width * height <= most) continue;
+        most = width * height;
+        home = &monitor;
+    }
+    return home != nullptr && covers(window, home->area);
+}
+
+// The list may carry names as another system writes them, with ".exe" at the end.
+bool is_excluded(const WindowProgram& program, std::span<const std::string> list) {
+    return std::ranges::any_of(list, [&](const std::string& line) {
+        const std::string_view entry = trimmed(line);
+        if (entry.empty()) return false;
+        return entry == program.name || entry == program.name + ".exe" ||
+               program.path.find(entry) != std::string::npos || program.title.find(entry) != std::string::npos;
+    });
+}
+
+void run_activity_guard(App& app) {
+    if (app.bench) return;
+    const bool paused = must_pause(app);
+    if (paused == app.settings.auto_paused) return;
+    app.settings.auto_paused = paused;
+
+    std::vector<InputEvent> events;
+    if (paused) {
+        app.dragging = false;
+        set_interactive(app, false);
+        events.push_back({.kind = InputKind::Release});
+    } else {
+        reassert_overlay(app);
+        scan_windows(app);
+    }
+    update_sound(app.settings);
+    publish(app, std::move(events));
+}
+
+void poll_power(App& app) {
+    app.last_power_poll = std::chrono::steady_clock::now();
+    const bool low = on_battery();
+    if (low == app.settings.low_power) return;
+    app.settings.low_power = low;
+    app.frame_period_ms = low ? 50 : 28;
+    {
+        const std::lock_guard lock(app.shared->mutex);
+        app.shared->frame_period_ms = app.frame_period_ms;
+    }
+    publish(app);
+}

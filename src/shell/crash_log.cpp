@@ -1,0 +1,65 @@
+#include "shell/crash_log.h"
+
+#include "platform/helpers.h"
+
+#include <cstdint>
+#include <cstdlib>
+#include <exception>
+#include <filesystem>
+#include <fstream>
+#include <string>
+#include <thread>
+
+namespace {
+
+constexpr uintmax_t largest_log = 256 * 1024;
+
+std::thread::id main_thread;
+
+void write_record(std::string_view thread, std::string_view message) {
+    const auto folder = config_folder();
+    if (!folder) return;
+    std::string record = "[" + std::to_string(unix_now()) + "] Quillaby 1.8.0 panic on thread '";
+    record.append(thread).append("': ").append(message).append("\n");
+    append_log_file(*folder + "/Quillaby", record);
+}
+
+[[noreturn]] void end_after_error() {
+    try {
+        if (const auto error = std::current_exception()) std::rethrow_exception(error);
+        write_crash_report("ended without an error");
+    } catch (const std::exception& error) {
+        write_crash_report(error.what());
+    } catch (...) {
+        write_crash_report("unknown error");
+    }
+    std::abort();
+}
+
+}  // namespace
+
+void write_crash_report(std::string_view message) {
+    write_record(std::this_thread::get_id() == main_thread ? "main" : "unnamed", message);
+}
+
+void write_watchdog_log(std::string_view message) {
+    write_record("watchdog", message);
+}
+
+void install_crash_hook() {
+    main_thread = std::this_thread::get_id();
+    std::set_terminate(end_after_error);
+}
+
+void append_log_file(std::string_view folder, std::string_view text) {
+    namespace fs = std::filesystem;
+    std::error_code ignored;
+    const fs::path place(folder);
+    const fs::path log = place / "crash.log";
+    fs::create_directories(place, ignored);
+    std::error_code missing;
+    if (const uintmax_t size = fs::file_size(log, missing); !missing && size > largest_log) {
+        fs::rename(log, place / "crash.old.log", ignored);
+    }
+    std::ofstream(log, std::ios::app | std::ios::binary) << text;
+}

@@ -1,0 +1,58 @@
+#include "shell/hotkeys.h"
+
+#include "platform/hotkeys.h"
+#include "shell/app.h"
+#include "shell/messages.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+constexpr uint32_t ctrl_alt = Hotkey::Ctrl | Hotkey::Alt;
+constexpr Hotkey usual_pause_hotkey{ctrl_alt, 'P'};
+
+struct FixedHotkey {
+    HotkeyId id;
+    Hotkey hotkey;
+};
+constexpr std::array fixed_hotkeys{
+    FixedHotkey{HotkeyId::Panel, {ctrl_alt, 'F'}},
+    FixedHotkey{HotkeyId::SnowGlobe, {ctrl_alt, 'S'}},
+    FixedHotkey{HotkeyId::Fireworks, {ctrl_alt, 'K'}},
+};
+
+bool listen(App& app, HotkeyId id, const Hotkey& hotkey) {
+    return register_hotkey(static_cast<int>(id), hotkey.modifiers, hotkey.vk,
+                           [&app](int pressed) { on_hotkey(app, static_cast<HotkeyId>(pressed)); });
+}
+
+}  // namespace
+
+Hotkey stored_pause_hotkey(const Settings& settings) {
+    return Hotkey::parse(settings.pause_hotkey).value_or(usual_pause_hotkey);
+}
+
+bool is_taken_hotkey(const Hotkey& hotkey) {
+    return std::ranges::find(fixed_hotkeys, hotkey, &FixedHotkey::hotkey) != fixed_hotkeys.end();
+}
+
+void register_hotkeys(App& app) {
+    for (const FixedHotkey& fixed : fixed_hotkeys) listen(app, fixed.id, fixed.hotkey);
+    renew_pause_hotkey(app);
+}
+
+void unregister_hotkeys() {
+    for (const FixedHotkey& fixed : fixed_hotkeys) unregister_hotkey(static_cast<int>(fixed.id));
+    unregister_hotkey(static_cast<int>(HotkeyId::Effects));
+}
+
+bool register_pause_hotkey(App& app, const Hotkey& hotkey) {
+    unregister_hotkey(static_cast<int>(HotkeyId::Effects));
+    return listen(app, HotkeyId::Effects, hotkey);
+}
+
+void renew_pause_hotkey(App& app) {
+    const Hotkey stored = stored_pause_hotkey(app.settings);
+    if (is_taken_hotkey(stored) || !register_pause_hotkey(app, stored)) register_pause_hotkey(app, usual_pause_hotkey);
+}

@@ -1,0 +1,209 @@
+#include "shell/monitors.h"
+
+#include "base/num.h"
+#include "shell/activity_guard.h"
+#include "shell/app.h"
+#include "shell/messages.h"
+#include "shell/window_scan.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <tuple>
+#include <utility>
+
+namespace {
+
+int width_of(const PixelBox& box) {
+    return box.x1 - box.x0;
+}
+int height_of(const PixelBox& box) {
+    return box.y1 - box.y0;
+}
+PixelBox area_of(const ScreenRect& screen) {
+    return {screen.left, screen.top, screen.right, screen.bottom};
+}
+
+int64_t overlap(const PixelBox& a, const PixelBox& b) {
+    const int64_t width = std::min(a.x1, b.x1) - std::max(a.x0, b.x0);
+    const int64_t height = std::min(a.y1, b.y1) - std::max(a.y0, b.y0);
+    return width > 0 && height > 0 ? width * height : 0;
+}
+
+// The monitor that holds most of the box, the later one when two hold the same; null when it lies outside.
+ScreenRect* screen_under(std::vector<ScreenRect>& screens, const PixelBox& box) {
+    ScreenRect* best = nullptr;
+    int64_t most = 1;
+    for (ScreenRect& screen : screens) {
+        const int64_t shared_area = overlap(area_of(screen), box);
+        if (shared_area < most) continue;
+        most = shared_area;
+        best = &screen;
+    }
+    return best;
+}
+
+ScreenRect make_screen(const PixelBox& area, uint64_t handle, bool primary) {
+    return {.left = area.x0,
+            .top = area.y0,
+            .right = area.x1,
+            .bottom = area.y1,
+            .ground = area.y1,
+            .monitor = handle,
+            .primary = primary};
+}
+
+void lay_ground_on_taskbars(std::vector<ScreenRect>& screens, std::span<const PixelBox> taskbars) {
+    for (const PixelBox& taskbar : taskbars) {
+        ScreenRect* screen = screen_under(screens, taskbar);
+        if (screen == nullptr || !is_bottom_taskbar(area_of(*screen), taskbar)) continue;
+        screen->ground = screen->has_taskbar ? std::min(screen->ground, taskbar.y0) : taskbar.y0;
+        screen->has_taskbar = true;
+    }
+}
+
+// A pixel may be missing on each side.
+void exclude_covered(std::vector<ScreenRect>& screens, const PixelBox& window) {
+    for (ScreenRect& screen : screens) {
+        screen.excluded = window.x0 <= screen.left + 1 && window.y0 <= screen.top + 1 &&
+                          window.x1 >= screen.right - 1 && window.y1 >= screen.bottom - 1;
+    }
+}
+
+// At least one monitor stays on. The list is sorted, so the first one is the primary one if there is any.
+void switch_off_unchosen(std::vector<ScreenRect>& screens, const Settings& settings) {
+    std::vector<bool> enabled = monitor_enabled(panel_monitors(screens), settings.screens, settings.screens_off);
+    enabled.resize(screens.size());
+    if (std::ranges::find(enabled, true) == enabled.end()) enabled[0] = true;
+    for (size_t i = 0; i < screens.size(); ++i) {
+        if (enabled[i]) continue;
+        screens[i].excluded = true;
+        screens[i].switched_off = true;
+    }
+}
+
+// The strip under the primary taskbar may not be the first one.
+std::optional<float> taskbar_line(const Surfaces& surfaces, std::span<const PixelBox> taskbars, const App& app) {
+    if (!surfaces.strips.empty() && surfaces.strips[0].has_taskbar) return surfaces.strips[0].ground;
+    if (taskbars.empty()) return std::nullopt;
+    std::vector<ScreenRect> screens = surfaces.screens;
+    const ScreenRect* screen = screen_under(screens, taskbars[0]);
+    if (screen == nullptr || !is_bottom_taskbar(area_of(*screen), taskbars[0])) return std::nullopt;
+    return static_cast<float>(taskbars[0].y0 - app.overlay_y) / app.display_scale;
+}
+
+}  // namespace
+
+bool is_bottom_taskbar(const PixelBox& monitor, const PixelBox& taskbar) {
+    if (monitor.empty() || taskbar.empty() || width_of(taskbar) <= height_of(taskbar)) return false;
+    return taskbar.y1 >= monitor.y1 - 8 && taskbar.y0 >= monitor.y0 + height_of(monitor) / 2 &&
+           taskbar.y0 < monitor.y1 - 4 && height_of(taskbar) < height_of(monitor) / 2;
+}
+
+std::vector<ScreenRect> arrange_screens(std::span<const Monitor> monitors, std::span<const PixelBox> taskbars,
+                                        const PixelBox& virtual_screen, std::optional<PixelBox> fullscreen,
+                                        const Settings& settings) {
+    std::vector<ScreenRect> screens;
+    for (const Monitor& monitor : monitors) {
+        if (!monitor.area.empty()) screens.push_back(make_screen(monitor.area, monitor.handle, monitor.primary));
+    }
+    if (screens.empty()) screens.push_back(make_screen(virtual_screen, 0, true));
+
+    lay_ground_on_taskbars(screens, taskbars);
+    if (fullscreen) exclude_covered(screens, *fullscreen);
+    std::ranges::stable_sort(
+        screens, {}, [](const ScreenRect& screen) { return std::tuple(!screen.primary, screen.left, screen.top); });
+    switch_off_unchosen(screens, settings);
+    return screens;
+}
+
+std::vector<PanelMonitor> panel_monitors(std::span<const ScreenRect> screens) {
+    std::vector<PanelMonitor> monitors;
+    for (const ScreenRect& screen : screens) {
+        const std::string size =
+            std::to_string(screen.right - screen.left) + "×" + std::to_string(screen.bottom - screen.top);
+        monitors.push_back({monitor_label(screen.left, screen.top, screen.right, screen.bottom),
+                            std::to_string(monitors.size() + 1) + " · " + size, screen.primary});
+    }
+    return monitors;
+}
+
+Surfaces read_surfaces(const App& app) {
+    const std::vector<DesktopWindow> windows = desktop_windows();
+    const std::vector<PixelBox> bars = taskbars();
+    Surfaces surfaces;
+    surfaces.foreground = foreground_window();
+
+    std::optional<PixelBox> fullscreen;
+    if (app.settings.pause_fullscreen) {
+        if (const auto front = front_user_window(windows, surfaces.foreground)) fullscreen = front->frame;
+    }
+    const PixelBox overlay{app.overlay_x, app.overlay_y, app.overlay_x + app.overlay_width,
+                           app.overlay_y + app.overlay_height};
+    surfaces.screens = arrange_screens(monitors(), bars, overlay, fullscreen, app.settings);
+    surfaces.strips = strip_from_screen_rect(surfaces.screens, app.overlay_x, app.overlay_y, app.display_scale);
+    surfaces.windows = snow_windows(windows, app.overlay_x, app.overlay_y, app.display_scale);
+    surfaces.taskbar_y = taskbar_line(surfaces, bars, app);
+    return surfaces;
+}
+
+void publish_surfaces(SharedState& shared, const Surfaces& surfaces) {
+    if (shared.windows != surfaces.windows) {
+        shared.windows = surfaces.windows;
+        ++shared.windows_generation;
+    }
+    if (!monitor_strips_equal(shared.strips, surfaces.strips)) {
+        shared.strips = surfaces.strips;
+        ++shared.strips_generation;
+    }
+    shared.taskbar_y = surfaces.taskbar_y;
+    shared.foreground_window = surfaces.foreground;
+}
+
+float scale_from_dpi(int dpi) {
+    return dpi == 0 ? 1.0f : clamp_to(static_cast<float>(dpi) / 96.0f, 0.5f, 4.0f);
+}
+
+bool layout_changed(const App& app) {
+    const PixelBox screen = virtual_screen();
+    return screen.x0 != app.overlay_x || screen.y0 != app.overlay_y || width_of(screen) != app.overlay_width ||
+           height_of(screen) != app.overlay_height ||
+           std::fabs(scale_from_dpi(display_dpi()) - app.display_scale) > 0.01f;
+}
+
+void read_layout(App& app) {
+    const PixelBox screen = virtual_screen();
+    app.overlay_x = screen.x0;
+    app.overlay_y = screen.y0;
+    app.overlay_width = std::max(width_of(screen), 1);
+    app.overlay_height = std::max(height_of(screen), 1);
+    app.display_scale = scale_from_dpi(display_dpi());
+}
+
+void relayout_overlay(App& app) {
+    const int old_x = app.overlay_x;
+    const int old_y = app.overlay_y;
+    const float old_scale = app.display_scale;
+    read_layout(app);
+    reassert_overlay(app);
+
+    const Surfaces surfaces = read_surfaces(app);
+    InputEvent change{.kind = InputKind::DisplayChange};
+    change.width = app.overlay_width;
+    change.height = app.overlay_height;
+    change.display_scale = app.display_scale;
+    change.shift_x = static_cast<float>(old_x - app.overlay_x) / app.display_scale;
+    change.shift_y = static_cast<float>(old_y - app.overlay_y) / app.display_scale;
+    change.ratio = old_scale / app.display_scale;
+    {
+        SharedState& shared = *app.shared;
+        const std::lock_guard lock(shared.mutex);
+        shared.overlay_width = app.overlay_width;
+        shared.overlay_height = app.overlay_height;
+        shared.display_scale = app.display_scale;
+        publish_surfaces(shared, surfaces);
+        shared.events.push_back(std::move(change));
+    }
+    run_activity_guard(app);
+    app.shared->signal_wake_event();
+}

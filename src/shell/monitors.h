@@ -1,0 +1,49 @@
+#pragma once
+
+#include "config/season_clock.h"
+#include "config/settings.h"
+#include "platform/desktop.h"
+#include "shell/shared_state.h"
+#include "world/strip.h"
+
+#include <optional>
+#include <span>
+#include <vector>
+
+struct App;
+
+// Everything that snow, companions and snowballs may rest on.
+struct Surfaces {
+    std::vector<ScreenRect> screens;   // the primary one first, then from left to right
+    std::vector<MonitorStrip> strips;  // in the same order
+    std::vector<WindowRect> windows;
+    std::optional<float> taskbar_y;  // of the primary taskbar, logical px
+    WindowHandle foreground = 0;
+};
+
+// A taskbar along the bottom edge; others leave the ground where it is.
+bool is_bottom_taskbar(const PixelBox& monitor, const PixelBox& taskbar);
+
+// `fullscreen` is the window whose monitors get no effects.
+std::vector<ScreenRect> arrange_screens(std::span<const Monitor> monitors, std::span<const PixelBox> taskbars,
+                                        const PixelBox& virtual_screen, std::optional<PixelBox> fullscreen,
+                                        const Settings& settings);
+std::vector<PanelMonitor> panel_monitors(std::span<const ScreenRect> screens);
+
+// The desktop as it is now.
+Surfaces read_surfaces(const App& app);
+
+// Lists are replaced, and their counters grow, only when they differ. The caller holds the lock.
+void publish_surfaces(SharedState& shared, const Surfaces& surfaces);
+
+// 0.5..4; 1 for an unknown resolution.
+float scale_from_dpi(int dpi);
+
+// Whether the overlay lies where the desktop is.
+bool layout_changed(const App& app);
+
+// Reads place, size and scale of the desktop.
+void read_layout(App& app);
+
+// Fits everything to the changed desktop; the world moves along.
+void relayout_overlay(App& app);

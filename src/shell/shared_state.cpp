@@ -1,0 +1,41 @@
+#include "shell/shared_state.h"
+
+#include <iterator>
+#include <utility>
+
+void SharedState::push_input_event(InputEvent event) {
+    const std::lock_guard lock(mutex);
+    events.push_back(std::move(event));
+}
+
+void SharedState::publish(const Settings& settings, std::vector<InputEvent> new_events) {
+    const std::lock_guard lock(mutex);
+    params = settings;
+    ++params_generation;
+    events.insert(events.end(), std::make_move_iterator(new_events.begin()), std::make_move_iterator(new_events.end()));
+}
+
+void SharedState::signal_wake_event() {
+    {
+        const std::lock_guard lock(mutex);
+        wake = true;
+    }
+    changed.notify_all();
+}
+
+// A frame that nobody has taken leaves its tiles behind, so the next one covers both.
+void FrameExchange::hand_over(FrameDib& frame) {
+    dirty.resize(frame.width, frame.height);
+    dirty.merge(frame.tiles);
+    std::swap(waiting, frame);
+}
+
+// What the old frame had drawn must go from the screen, too.
+std::optional<PixelBox> FrameExchange::take(FrameDib& presented) {
+    dirty.resize(waiting.width, waiting.height);
+    dirty.merge(presented.tiles);
+    std::swap(waiting, presented);
+    const std::optional<PixelBox> changed = dirty.bounds();
+    dirty.clear();
+    return changed;
+}

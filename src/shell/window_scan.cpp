@@ -1,0 +1,65 @@
+#include "shell/window_scan.h"
+
+#include "config/wallpapers.h"
+#include "platform/pointer.h"
+#include "shell/app.h"
+#include "shell/messages.h"
+#include "shell/monitors.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr int smallest_width = 80;  // device px, a window of this size is still too small
+constexpr int smallest_height = 40;
+
+bool seen(const DesktopWindow& window) {
+    return window.visible && !window.minimised && !window.cloaked && !window.shell && !window.tool &&
+           !window.click_through;
+}
+
+void update_panel_monitors(App& app, std::span<const ScreenRect> screens) {
+    std::vector<PanelMonitor> monitors = panel_monitors(screens);
+    if (monitors == app.panel.monitors) return;
+    app.panel.monitors = std::move(monitors);
+    app.panel.refresh(app.settings);
+}
+
+}  // namespace
+
+// Menus, tips and the like have no caption and give themselves away by one of the three other marks.
+bool carries_snow(const DesktopWindow& window) {
+    if (!seen(window)) return false;
+    if (!window.captioned && (window.owned || window.no_activate || window.topmost)) return false;
+    return window.frame.x1 - window.frame.x0 > smallest_width && window.frame.y1 - window.frame.y0 > smallest_height;
+}
+
+bool is_user_window(const DesktopWindow& window) {
+    return seen(window) && (window.captioned || !window.no_activate);
+}
+
+std::vector<WindowRect> snow_windows(std::span<const DesktopWindow> windows, int origin_x, int origin_y, float scale) {
+    std::vector<WindowRect> found;
+    for (const DesktopWindow& window : windows) {
+        if (!carries_snow(window)) continue;
+        const auto place = [scale](int edge, int origin) { return static_cast<float>(edge - origin) / scale; };
+        found.push_back({window.handle, place(window.frame.x0, origin_x), place(window.frame.y0, origin_y),
+                         place(window.frame.x1, origin_x), place(window.frame.y1, origin_y)});
+    }
+    return found;
+}
+
+std::optional<DesktopWindow> front_user_window(std::span<const DesktopWindow> windows, WindowHandle foreground) {
+    const auto front = std::ranges::find(windows, foreground, &DesktopWindow::handle);
+    if (foreground == 0 || front == windows.end() || !is_user_window(*front)) return std::nullopt;
+    return *front;
+}
+
+void scan_windows(App& app) {
+    publish_pointer(app, pointer_state());
+    const Surfaces surfaces = read_surfaces(app);
+    update_panel_monitors(app, surfaces.screens);
+    const std::lock_guard lock(app.shared->mutex);
+    publish_surfaces(*app.shared, surfaces);
+}

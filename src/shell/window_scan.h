@@ -1,0 +1,25 @@
+#pragma once
+
+#include "platform/desktop.h"
+#include "world/strip.h"
+
+#include <optional>
+#include <span>
+#include <vector>
+
+struct App;
+
+// Whether snow settles on the window.
+bool carries_snow(const DesktopWindow& window);
+
+// Whether the window is one that the user works in: it can cover a monitor.
+bool is_user_window(const DesktopWindow& window);
+
+// Those that carry snow, in world coordinates and in the given order.
+std::vector<WindowRect> snow_windows(std::span<const DesktopWindow> windows, int origin_x, int origin_y, float scale);
+
+// The foreground window, when the user works in it.
+std::optional<DesktopWindow> front_user_window(std::span<const DesktopWindow> windows, WindowHandle foreground);
+
+// Tells the render thread what has changed on the desktop.
+void scan_windows(App& app);
