@@ -1,0 +1,71 @@
+#include "world/world.h"
+
+#include <gtest/gtest.h>
+
+#include <limits>
+
+namespace {
+
+constexpr float nan = std::numeric_limits<float>::quiet_NaN();
+constexpr float infinity = std::numeric_limits<float>::infinity();
+
+Settings weather(WeatherEffect season) {
+    Settings settings;
+    settings.season = season;
+    return settings;
+}
+
+}  // namespace
+
+TEST(World, FitsAnyScreen) {
+    const World odd(nan, infinity, {});
+    EXPECT_EQ(odd.world_width, 1920);
+    EXPECT_EQ(odd.world_height, 1080);
+    const World small(10, 10, {});
+    EXPECT_EQ(small.world_width, 64);
+    EXPECT_EQ(small.strips[0].y1, 64);
+    EXPECT_FLOAT_EQ(small.character_scale, 0.85f);
+
+    // Frost and condensation have an end, the world hasn't.
+    const World wide(40000, 100, {});
+    EXPECT_EQ(wide.strips[0].x1, 40000);
+    EXPECT_EQ(wide.ground_pile.width, 40000);
+    EXPECT_EQ(wide.frost_corners.width, 32768);
+    EXPECT_EQ(wide.foggy_glass.cols, 3277);
+}
+
+TEST(World, StartsFullOfWeather) {
+    Settings settings = weather(WeatherEffect::Snow);
+    settings.amount = 1;
+    settings.wind_style = WindStyle::Blizzard;
+    settings.reduce_motion = ReduceMotion::Off;
+    EXPECT_EQ(World(1920, 1080, settings).particles.size(), 670u);
+    settings.low_power = true;
+    EXPECT_EQ(World(1920, 1080, settings).particles.size(), 335u);
+    settings.season = WeatherEffect::Autumn;
+    settings.amount = 0.01f;
+    settings.reduce_motion = ReduceMotion::On;
+    EXPECT_EQ(World(1920, 1080, settings).particles.size(), 12u);
+    for (const float amount : {0.0f, -1.0f, nan, infinity}) {
+        settings.amount = amount;
+        EXPECT_TRUE(World(1920, 1080, settings).particles.empty()) << amount;
+    }
+    EXPECT_TRUE(World(1920, 1080, weather(WeatherEffect::Fireflies)).particles.empty());
+}
+
+TEST(World, TheMonitorsAreKnownBetterThanTheScreen) {
+    World world(1920, 1080, weather(WeatherEffect::Rain));
+    world.resize(2560, 1440);
+    EXPECT_EQ(world.strips[0].x1, 2560);
+    EXPECT_EQ(world.ground_pile.width, 2560);
+    EXPECT_FLOAT_EQ(world.character_scale, 1.3f);
+    world.resize(nan, 900);
+    EXPECT_EQ(world.world_width, 2560);
+
+    set_monitor_layout(world, {{.x1 = 2560, .y1 = 1440, .ground = 1400, .has_taskbar = true, .primary = true}});
+    world.resize(1000, 800);
+    EXPECT_EQ(world.world_width, 1000);
+    EXPECT_EQ(world.strips[0].x1, 2560);
+    EXPECT_EQ(world.ground_pile.top_y, 1400);
+    EXPECT_EQ(world.frost_corners.width, 1000);
+}
