@@ -83,6 +83,10 @@ struct PetPose {
     PetPoseKind kind = PetPoseKind::Standing;
 };
 
+// The face that it makes: held by the pointer, its species' own in place of a plain one; on a wall or knocked over,
+// curious or startled.
+Mood shown_mood(const Pet& pet);
+
 // Of birds and seal only head, chest, facing and the two head angles are filled.
 PetPose pet_appearance(const Pet& pet, PoseRequest request, float ground_y, float scale);
 
