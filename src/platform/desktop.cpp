@@ -1,15 +1,15 @@
 #include "platform/desktop.h"
 
+#include "platform/desktop_settings.h"
 #include "platform/x11.h"
 
 #include <xcb/randr.h>
 #include <xcb/shape.h>
-#include <QGuiApplication>
-#include <QScreen>
 #include <QString>
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstdlib>
 #include <filesystem>
 #include <initializer_list>
 
@@ -289,15 +289,20 @@ PixelBox virtual_screen() {
 
 int display_dpi() {
     if (x_queries() == nullptr) return 0;
-    // The configured one comes first: programs take their font size from it.
+    // What is configured comes first: all programs take the size of their text from it.
     XProperty resources(x_root(), "RESOURCE_MANAGER", 16384);
     constexpr std::string_view key = "Xft.dpi:";
     if (const size_t place = resources.text().find(key); place != std::string_view::npos) {
         const std::string value(resources.text().substr(place + key.size(), 32));
         if (const double dpi = std::atof(value.c_str()); dpi > 0) return static_cast<int>(std::lround(dpi));
     }
-    const QScreen* screen = qGuiApp != nullptr ? QGuiApplication::primaryScreen() : nullptr;
-    return screen != nullptr ? static_cast<int>(std::lround(screen->logicalDotsPerInch())) : 0;
+    if (const int dpi = desktop_setting("Xft/DPI").value_or(0) / 1024; dpi > 0) return dpi;
+
+    // An X server that was told nothing says something near 96.
+    const xcb_screen_t* screen = xcb_setup_roots_iterator(xcb_get_setup(x_queries())).data;
+    const double inches = screen->height_in_millimeters / 25.4;
+    const int dpi = inches > 0 ? static_cast<int>(std::lround(screen->height_in_pixels / inches)) : 0;
+    return std::abs(dpi - 96) <= 14 ? 96 : dpi;
 }
 
 std::optional<bool> presentation_mode() {

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "platform/desktop.h"
+
+#include <string_view>
+#include <vector>
+
+// The icons of one desktop, from the files in which it keeps their places. Device px of the virtual screen.
+struct IconLayout {
+    IconGrid grid;
+    std::vector<PixelBox> icons;
+};
+
+// xfdesktop: row and column of each icon. `settings` is its XML file; the icons share `room`.
+IconLayout xfdesktop_layout(std::string_view places, std::string_view settings, const PixelBox& room);
+
+// pcmanfm: the corner of each icon that the user moved; `count` are on the desktop.
+IconLayout pcmanfm_layout(std::string_view places, int count, const PixelBox& room);
