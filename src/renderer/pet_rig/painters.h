@@ -11,11 +11,12 @@
 // What companions are painted with. Everything is px of the companion's sprite; `scale` is the display scale, `facing`
 // and `side` are +1 or -1. No painter draws a ground shadow.
 
-// Any companion, in the pose of this frame. The pet's place and `ground_y` are logical px of the sprite.
-void paint_pet(const PixelBuffer& target, const Pet& pet, float ground_y, float scale);
+// Any companion, in the pose of this frame. The pet's place and `ground_y` are logical px of the sprite; `world_x` is
+// its place in the world, by which a rolled-up Hedgehog turns.
+void paint_pet(const PixelBuffer& target, const Pet& pet, float ground_y, float world_x, float scale);
 
 // The eight species with four legs.
-void paint_rigged_pet(const PixelBuffer& target, const Pet& pet, float ground_y, float scale);
+void paint_rigged_pet(const PixelBuffer& target, const Pet& pet, float ground_y, float world_x, float scale);
 
 // One eye; `tilt` turns it. `wide` opens it further.
 void draw_expression_eye(const PixelBuffer& target, Vec2 centre, const EyeStyle& style, const Pet& pet, Mood face,
