@@ -36,7 +36,7 @@ struct Sheet {
 const std::vector<Sheet> sheets{
     {"snow", false, [](Settings&) {}},
     {"snow-dark", true, [](Settings& s) { s.wind_style = WindStyle::Gusty, s.wind = 0.5f; }},
-    {"blizzard", true, [](Settings& s) { s.set_preset(Preset::Blizzard); }},
+    {"blizzard", true, [](Settings& s) { s.set_preset(Preset::Blizzard), s.wind_style = WindStyle::Blizzard; }},
     {"snow-behind", false, [](Settings& s) { s.snow_behind_windows = true, s.amount = 0.8f; }},
     {"golden", true, [](Settings& s) { s.amount = 0.7f; }},
     {"fireworks", true, [](Settings& s) { s.season = WeatherEffect::Fireworks; }},

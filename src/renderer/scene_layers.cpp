@@ -222,6 +222,7 @@ void draw_rain_on_windows(const SceneView& view) {
         draw_drop(view.target, tip.x, tip.y - 3 * radius, tip.y, radius, 0.24f, 0.9f);
     }
     for (const FallingDrop& drop : world.falling_drops) {
+        if (covered(world.windows, drop.x, drop.y)) continue;
         const Vec2 tip = view.px(drop.x, drop.y);
         draw_drop(view.target, tip.x, tip.y - 3 * drop.size * scale, tip.y, std::max(0.78f * drop.size, 1.05f) * scale,
                   0.18f, 0.92f);

@@ -299,8 +299,6 @@ void paint_window_snow(PilePicture& picture, int first, int end) {
             const SnowSample sample = sample_snow(pile, x);
             if (!sample.free || !(sample.height >= 0.08f)) continue;
             snow = {pile.top_y - sample.height, lip_depth(phase, sample.height, x), sample.slope, sample.height, 0};
-            if (x < pile.x0 + Pile::column_width / 2) snow.slope = left.slope;
-            if (x > end_x - Pile::column_width / 2) snow.slope = right.slope;
         }
         paint_lip_column(picture, column, snow, pile.top_y, 0.5f + 0.5f * std::sin(0.032f * x + phase), scale);
     }
