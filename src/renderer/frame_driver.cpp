@@ -72,13 +72,25 @@ uint64_t strips_without_effects(const std::vector<MonitorStrip>& strips) {
     return bits;
 }
 
-bool overlaps_excluded(const PixelBox& box, const std::vector<MonitorStrip>& strips, float scale) {
-    return std::any_of(strips.begin(), strips.end(), [&](const MonitorStrip& strip) {
-        return strip.excluded && static_cast<float>(box.x0) < std::ceil(strip.x1 * scale) &&
-               static_cast<float>(box.x1) > std::floor(strip.x0 * scale) &&
-               static_cast<float>(box.y0) < std::ceil(strip.y1 * scale) &&
-               static_cast<float>(box.y1) > std::floor(strip.y0 * scale);
+PixelBox strip_box(const PixelBuffer& target, const MonitorStrip& strip, float scale) {
+    const auto within = [](float place, int size) { return std::clamp(to_whole<int>(place), 0, size); };
+    return {within(std::floor(strip.x0 * scale), target.width), within(std::floor(strip.y0 * scale), target.height),
+            within(std::ceil(strip.x1 * scale), target.width), within(std::ceil(strip.y1 * scale), target.height)};
+}
+
+bool touches_excluded(const PixelBuffer& target, const PixelBox& box, const World& world, float scale) {
+    return std::any_of(world.strips.begin(), world.strips.end(), [&](const MonitorStrip& strip) {
+        return strip.excluded && !intersection(box, strip_box(target, strip, scale)).empty();
     });
+}
+
+// Layers and figures reach over to monitors that shall show nothing.
+void empty_excluded(const PixelBuffer& target, const World& world, float scale, const DirtyTiles& touched) {
+    for (const MonitorStrip& strip : world.strips) {
+        if (!strip.excluded) continue;
+        for_each_dirty_run(touched, strip_box(target, strip, scale),
+                           [&](const PixelBox& box) { zero_box(target, box); });
+    }
 }
 
 void copy_run(uint32_t* row, const uint32_t* source, int first, int end, int x0, int x1) {
@@ -200,7 +212,7 @@ std::array<WantedLayer, 5> wanted_layers(FrameDriverState& state, const PixelBuf
         for (size_t i = 0; i < 4; ++i) {
             const FrostCornerCache& corner = state.frost.corners[i];
             const PixelBox box{corner.x, corner.y, corner.x + corner.width, corner.y + corner.height};
-            if (corner.version == 0 || box.empty() || overlaps_excluded(box, world.strips, scale)) continue;
+            if (corner.version == 0 || box.empty() || touches_excluded(target, box, world, scale)) continue;
             wanted[i] = {{corner.version, box},
                          [=, &corner](const PixelBox& part) { copy_corner(target, corner, part); }};
         }
@@ -309,6 +321,8 @@ FrameStats render_frame(FrameDriverState& state, RendererState& lists, FrameDib&
     if (frost && !frost_cached) draw_frost_corners(target, world.frost_corners, scale);
     clock.add_to(stats.fx);
     draw_scene(target, world, settings, scale, lists, stats, rainbow_cached);
+    empty_excluded(target, world, scale, state.cleared);
+    empty_excluded(target, world, scale, frame.tiles);
     release_idle_caches(state, lists, world, settings);
     return stats;
 }

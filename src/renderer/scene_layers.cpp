@@ -446,19 +446,6 @@ void catch_pointer_everywhere(const PixelBuffer& target) {
     }
 }
 
-void empty_excluded_monitors(const PixelBuffer& target, const std::vector<MonitorStrip>& strips, float scale) {
-    const auto whole = [](float edge, int size) { return std::clamp(to_whole<int>(edge), 0, size); };
-    for (const MonitorStrip& strip : strips) {
-        if (!strip.excluded) continue;
-        const int x0 = whole(std::floor(strip.x0 * scale), target.width);
-        const int x1 = whole(std::ceil(strip.x1 * scale), target.width);
-        const int y1 = whole(std::ceil(strip.y1 * scale), target.height);
-        for (int y = whole(std::floor(strip.y0 * scale), target.height); y < y1 && x0 < x1; ++y) {
-            std::fill(target.row(y) + x0, target.row(y) + x1, 0u);
-        }
-    }
-}
-
 }  // namespace
 
 void draw_scene(const PixelBuffer& target, const World& world, const Settings& settings, float scale,
@@ -513,6 +500,5 @@ void draw_scene(const PixelBuffer& target, const World& world, const Settings& s
     if (world.tip) draw_tip(target, *world.tip, scale);
 
     if (settings.ice_brush_on) catch_pointer_everywhere(target);
-    empty_excluded_monitors(target, world.strips, scale);
     clock.add_to(stats.fx);
 }
