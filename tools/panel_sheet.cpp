@@ -94,6 +94,7 @@ const std::array sheets{
           [](Panel& panel, Settings& settings) {
               open_all(settings);
               settings.screens = ScreensMode::Choose;
+              settings.screens_off = {"b"};
               settings.season = WeatherEffect::Sakura;
               panel.wallpapers_available = true;
               panel.monitors = {{"a", "1 · 1920×1080", true}, {"b", "2 · 2560×1440", false}};

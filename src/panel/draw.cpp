@@ -323,8 +323,22 @@ void draw_card(Canvas& canvas, float height) {
     canvas.stroke_box(card, 16, palette::card_edge, 1);
 }
 
+// Drawn anew only when the size changes.
+std::vector<uint32_t> card_picture(int width, int height, float scale, float content_height) {
+    struct Card {
+        int width = 0;
+        int height = 0;
+        std::vector<uint32_t> pixels{};
+    };
+    static Card card;
+    if (card.width != width || card.height != height) {
+        card = {width, height, std::vector<uint32_t>(static_cast<size_t>(width) * static_cast<size_t>(height))};
+        if (const auto canvas = make_canvas(card.pixels, width, height, scale)) draw_card(*canvas, content_height);
+    }
+    return card.pixels;
+}
+
 void draw_panel(Canvas& canvas, const PanelLayout& layout, std::optional<size_t> hover) {
-    draw_card(canvas, layout.height);
     if (layout.tabs_shown) {
         const Rect strip{30, layout.tabs_top, 394, layout.tabs_top + 30};
         canvas.fill_box(strip, 10, palette::control);
@@ -392,7 +406,7 @@ void Panel::render(const Settings& settings) {
     PanelView seen = panel_view(*this, now);
     if (seen.tooltip != view.tooltip) layout = build_panel_layout(tab, settings, seen);
 
-    std::vector<uint32_t> pixels(static_cast<size_t>(width) * static_cast<size_t>(height));
+    std::vector<uint32_t> pixels = card_picture(width, height, scale, layout.height);
     if (const auto canvas = make_canvas(pixels, width, height, scale)) draw_panel(*canvas, layout, hover);
     window->present({.pixels = pixels, .width = width, .height = height});
 }

@@ -142,6 +142,39 @@ QRectF to_qt(const Rect& box) {
     return QRectF(QPointF(box.x0, box.y0), QPointF(box.x1, box.y1));
 }
 
+// Distance of a pixel to the edge of a box with round corners, negative inside. In device px.
+struct RoundBox {
+    QRectF box;
+    double radius;
+
+    double distance(double x, double y) const {
+        const double across = std::fabs(x - box.center().x()) - box.width() / 2 + radius;
+        const double down = std::fabs(y - box.center().y()) - box.height() / 2 + radius;
+        return std::hypot(std::max(across, 0.0), std::max(down, 0.0)) + std::min(std::max(across, down), 0.0) - radius;
+    }
+};
+
+// Share of a pixel that lies inside an edge, from the distance of its middle.
+double inside(double distance) {
+    return std::clamp(0.5 - distance, 0.0, 1.0);
+}
+
+// Source over for a row of pixels, two channels at a time.
+void blend_row(uint32_t* row, int count, Rgba colour, double cover) {
+    const double alpha = std::clamp<double>(colour.a, 0, 1) * cover;
+    const auto channel = [alpha](double value) { return static_cast<uint32_t>(value * alpha * 255 + 0.5); };
+    const uint32_t keep = 255 - channel(1);
+    const uint32_t red_blue = channel(colour.r) << 16 | channel(colour.b);
+    const uint32_t alpha_green = channel(1) << 16 | channel(colour.g);
+    const auto kept = [keep](uint32_t pair) {  // pair x keep / 255, rounded
+        const uint32_t product = pair * keep + 0x00800080u;
+        return (product + (product >> 8 & 0x00FF00FFu)) >> 8 & 0x00FF00FFu;
+    };
+    for (int i = 0; i < count; ++i) {
+        row[i] = (red_blue + kept(row[i] & 0x00FF00FFu)) | (alpha_green + kept(row[i] >> 8 & 0x00FF00FFu)) << 8;
+    }
+}
+
 QPainterPath rounded(const Rect& box, float radius) {
     const double most = std::min(box.x1 - box.x0, box.y1 - box.y0) / 2.0;
     const double corner = std::clamp<double>(radius, 0.0, std::max(most, 0.0));
@@ -175,7 +208,8 @@ QPainterPath outline(Vec2 start, std::span<const PathStep> steps) {
 class PaintedCanvas final : public Canvas {
 public:
     PaintedCanvas(std::span<uint32_t> pixels, int width, int height, float scale)
-        : image_(reinterpret_cast<uchar*>(pixels.data()), width, height, static_cast<qsizetype>(width) * 4,
+        : pixels_(pixels.data()),
+          image_(reinterpret_cast<uchar*>(pixels.data()), width, height, static_cast<qsizetype>(width) * 4,
                  QImage::Format_ARGB32_Premultiplied),
           painter_(&image_),
           scale_(scale) {
@@ -192,11 +226,13 @@ public:
     }
 
     void fill_box(const Rect& box, float radius, Rgba colour) override {
-        painter_.fillPath(rounded(box, radius), to_qt(colour));
+        paint_round_box(box, radius, colour, 0, inside);
     }
 
     void stroke_box(const Rect& box, float radius, Rgba colour, float line_width) override {
-        painter_.strokePath(rounded(box, radius), pen(colour, line_width));
+        const double half = line_width * painter_.transform().m11() / 2;
+        paint_round_box(box, radius, colour, half,
+                        [half](double distance) { return inside(distance - half) - inside(distance + half); });
     }
 
     void line(Vec2 from, Vec2 to, Rgba colour, float line_width) override {
@@ -252,10 +288,37 @@ public:
     }
 
 private:
+    // Boxes are most of what is drawn, and Qt shares out each larger one among threads, which takes longer than filling
+    // it. `cover` tells from a pixel's distance to the edge how much of it is painted, `reach` how far outside.
+    template <typename Cover>
+    void paint_round_box(const Rect& rect, float radius, Rgba colour, double reach, Cover cover) {
+        const QRectF box = painter_.transform().mapRect(to_qt(rect));
+        if (!(box.width() > 0) || !(box.height() > 0)) return;
+        const double most = std::min(box.width(), box.height()) / 2;
+        const RoundBox shape{box, std::clamp(radius * painter_.transform().m11(), 0.0, most)};
+        const QRect part = box.adjusted(-reach - 1, -reach - 1, reach + 1, reach + 1).toAlignedRect() & image_.rect();
+
+        // Between the corners a row is all alike.
+        const int corner = static_cast<int>(std::ceil(shape.radius + 2 * reach)) + 3;
+        const int middle = std::min(part.left() + corner, part.right() + 1);
+        const int last = std::max(part.right() + 1 - corner, middle);
+        for (int y = part.top(); y <= part.bottom(); ++y) {
+            uint32_t* row = pixels_ + static_cast<ptrdiff_t>(y) * image_.width();
+            const auto paint = [&](int from, int to, double x) {
+                const double share = cover(shape.distance(x, y + 0.5));
+                if (share > 0) blend_row(row + from, to - from, colour, share);
+            };
+            for (int x = part.left(); x < middle; ++x) paint(x, x + 1, x + 0.5);
+            paint(middle, last, box.center().x());
+            for (int x = last; x <= part.right(); ++x) paint(x, x + 1, x + 0.5);
+        }
+    }
+
     static QPen pen(Rgba colour, float line_width) {
         return QPen(to_qt(colour), line_width, Qt::SolidLine, Qt::FlatCap, Qt::MiterJoin);
     }
 
+    uint32_t* pixels_;
     QImage image_;
     QPainter painter_;
     double scale_;

@@ -12,6 +12,7 @@
 #include <QWidget>
 #include <algorithm>
 #include <array>
+#include <utility>
 
 namespace {
 
@@ -160,7 +161,10 @@ protected:
 
     void inputMethodEvent(QInputMethodEvent* event) override {
         send_text(event->commitString());
-        send({.kind = PanelInputKind::Composing, .text = event->preeditString().toStdString()});
+        const std::string composing = event->preeditString().toStdString();
+        if (std::exchange(composing_, composing) != composing) {
+            send({.kind = PanelInputKind::Composing, .text = composing});
+        }
         event->accept();
     }
 
@@ -196,6 +200,7 @@ private:
     std::function<void(const PanelInput&)> handler_;
     QImage picture_;
     QPoint press_;
+    std::string composing_;
     QTimer focus_timer_;
     QTimer thumbnail_timer_;
 };
