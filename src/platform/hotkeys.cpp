@@ -198,3 +198,14 @@ bool register_hotkey(int id, uint32_t modifiers, uint32_t vk, std::function<void
 void unregister_hotkey(int id) {
     if (hotkeys() != nullptr) hotkeys()->remove(id);
 }
+
+uint32_t hotkey_vk(uint32_t place) {
+    xcb_connection_t* x = x_queries();
+    if (x == nullptr) return 0;
+    const KeySymbols symbols(x);
+    for (uint32_t vk = 0; vk < 256; ++vk) {
+        const HotkeyKey key = hotkey_key(vk);
+        if (key.keysym != 0 && symbols.key(key) == place) return vk;
+    }
+    return 0;
+}

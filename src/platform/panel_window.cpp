@@ -1,6 +1,7 @@
 #include "platform/panel_window.h"
 
 #include "platform/desktop.h"
+#include "platform/hotkeys.h"
 #include "platform/x11.h"
 
 #include <QCloseEvent>
@@ -22,32 +23,17 @@ struct KeyName {
 };
 
 constexpr std::array keys{
-    KeyName{Qt::Key_Backspace, 8},     KeyName{Qt::Key_Return, 13},     KeyName{Qt::Key_Enter, 13},
-    KeyName{Qt::Key_Shift, 16},        KeyName{Qt::Key_Control, 17},    KeyName{Qt::Key_Alt, 18},
-    KeyName{Qt::Key_AltGr, 165},       KeyName{Qt::Key_Pause, 19},      KeyName{Qt::Key_Escape, 27},
-    KeyName{Qt::Key_Space, 32},        KeyName{Qt::Key_PageUp, 33},     KeyName{Qt::Key_PageDown, 34},
-    KeyName{Qt::Key_End, 35},          KeyName{Qt::Key_Home, 36},       KeyName{Qt::Key_Insert, 45},
-    KeyName{Qt::Key_Meta, 91},         KeyName{Qt::Key_Super_L, 91},    KeyName{Qt::Key_Super_R, 92},
-    KeyName{Qt::Key_Semicolon, 186},   KeyName{Qt::Key_Colon, 186},     KeyName{Qt::Key_Comma, 188},
-    KeyName{Qt::Key_Less, 188},        KeyName{Qt::Key_Period, 190},    KeyName{Qt::Key_Greater, 190},
-    KeyName{Qt::Key_BracketLeft, 219}, KeyName{Qt::Key_BraceLeft, 219}, KeyName{Qt::Key_BracketRight, 221},
-    KeyName{Qt::Key_BraceRight, 221},
+    KeyName{Qt::Key_Backspace, 8}, KeyName{Qt::Key_Return, 13},  KeyName{Qt::Key_Enter, 13},
+    KeyName{Qt::Key_Shift, 16},    KeyName{Qt::Key_Control, 17}, KeyName{Qt::Key_Alt, 18},
+    KeyName{Qt::Key_AltGr, 165},   KeyName{Qt::Key_Escape, 27},  KeyName{Qt::Key_Meta, 91},
+    KeyName{Qt::Key_Super_L, 91},  KeyName{Qt::Key_Super_R, 92},
 };
 
-// As `Hotkey` numbers the keys; 0 for one that it doesn't know.
+// Shortcuts go by the place of a key, whatever sign the modifiers make of it.
 uint32_t key_code(const QKeyEvent& event) {
-    const int key = event.key();
-    if (key >= Qt::Key_A && key <= Qt::Key_Z) return static_cast<uint32_t>('A' + key - Qt::Key_A);
-    if (key >= Qt::Key_0 && key <= Qt::Key_9) return static_cast<uint32_t>('0' + key - Qt::Key_0);
-    if (key >= Qt::Key_F1 && key <= Qt::Key_F24) return static_cast<uint32_t>(112 + key - Qt::Key_F1);
-
-    // The row of digits gives other signs with Shift, and on some keyboards without.
-    constexpr uint32_t first_digit = 10;  // X key code of "1"
-    const uint32_t place = event.nativeScanCode() - first_digit;
-    if (place < 10) return '0' + (place + 1) % 10;
-
-    const auto found = std::find_if(keys.begin(), keys.end(), [key](const KeyName& each) { return each.key == key; });
-    return found != keys.end() ? found->vk : 0;
+    const auto found =
+        std::find_if(keys.begin(), keys.end(), [&](const KeyName& each) { return each.key == event.key(); });
+    return found != keys.end() ? found->vk : hotkey_vk(event.nativeScanCode());
 }
 
 uint32_t modifiers_of(Qt::KeyboardModifiers held) {
