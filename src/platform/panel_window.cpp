@@ -41,6 +41,12 @@ uint32_t modifiers_of(Qt::KeyboardModifiers held) {
            (held & Qt::ShiftModifier ? 4u : 0u) | (held & Qt::MetaModifier ? 8u : 0u);
 }
 
+// A key that is held down with Alt, Win or Ctrl writes no letter; with Ctrl it may stand for a control character.
+bool types_text(const QKeyEvent& event) {
+    if ((event.modifiers() & (Qt::AltModifier | Qt::MetaModifier)) != 0) return false;
+    return (event.modifiers() & Qt::ControlModifier) == 0 || event.text() < QChar(32);
+}
+
 class PanelWidget final : public QWidget, public PanelWindow {
 public:
     PanelWidget(std::string_view title, std::function<void(const PanelInput&)> handler)
@@ -140,7 +146,7 @@ protected:
         }
         if (event->matches(QKeySequence::Paste)) {
             send_text(QString(QChar(22)));
-        } else if ((event->modifiers() & (Qt::AltModifier | Qt::MetaModifier)) == 0) {
+        } else if (types_text(*event)) {
             send_text(event->text());
         }
     }
