@@ -167,7 +167,7 @@ struct ScreenPoint {
 
 struct Panel {
     std::unique_ptr<PanelWindow> window;  // the owner makes it after `create`; none: every operation does nothing
-    float scale = 1;                      // read at each showing
+    float scale = 1;                      // px for each panel unit
     bool visible = false;
     uint8_t tab = 0;                          // Weather, Toys & pets, Settings
     std::optional<uint8_t> tour_page;         // 0..2

@@ -19,12 +19,6 @@ struct PixelSize {
     int height = 0;
 };
 
-PixelSize window_size(const Panel& panel, const Settings& settings) {
-    const PanelView view = panel_view(panel, std::chrono::steady_clock::now());
-    const float height = build_panel_layout(panel.tab, settings, view).height + 2 * panel_margin;
-    return {to_whole<int>(std::round(panel_width * panel.scale)), to_whole<int>(std::round(height * panel.scale))};
-}
-
 // The monitor that holds the middle of `area`, else the primary one.
 Monitor monitor_of(const std::optional<PixelBox>& area) {
     const std::vector<Monitor> all = monitors();
@@ -38,13 +32,22 @@ Monitor monitor_of(const std::optional<PixelBox>& area) {
         if (found != all.end()) return *found;
     }
     const auto primary = std::find_if(all.begin(), all.end(), [](const Monitor& each) { return each.primary; });
-    if (primary != all.end()) return *primary;
-    return {.area = virtual_screen(), .work_area = virtual_screen()};
+    return primary != all.end() ? *primary : Monitor{.area = virtual_screen(), .work_area = virtual_screen()};
+}
+
+// Where the whole panel wouldn't fit on the screen, it gets smaller: the lowest row would be out of reach.
+PixelSize fit_window(Panel& panel, const Settings& settings, const PixelBox& work_area) {
+    constexpr float smallest = 0.75f;
+    const PanelView view = panel_view(panel, std::chrono::steady_clock::now());
+    const float height = build_panel_layout(panel.tab, settings, view).height + 2 * panel_margin;
+    const float room = static_cast<float>(work_area.y1 - work_area.y0 - 8);
+    panel.scale = panel.window->scale();
+    if (room > smallest * height) panel.scale = std::min(panel.scale, room / height);
+    return {to_whole<int>(std::round(panel_width * panel.scale)), to_whole<int>(std::round(height * panel.scale))};
 }
 
 // Over the pointer when that is near the taskbar, where the tray icon was clicked; else in the lower right corner.
-PixelBox opening_place(PixelSize size) {
-    const Monitor monitor = monitor_of(std::nullopt);
+PixelBox opening_place(PixelSize size, const Monitor& monitor) {
     const PixelBox& screen = monitor.area;
     const PointerState pointer = pointer_state();
     const bool near_taskbar = pointer.y > screen.y1 - 120;
@@ -53,7 +56,7 @@ PixelBox opening_place(PixelSize size) {
     int y = screen.y1 - size.height - (near_taskbar ? 48 : 54);
     y = std::min(y, monitor.work_area.y1 - size.height - 4);
     x = std::max(x, screen.x0 + 8);
-    y = std::max(y, screen.y0 + 8);
+    y = std::max(y, monitor.work_area.y0 + 4);
     return {x, y, x + size.width, y + size.height};
 }
 
@@ -71,7 +74,6 @@ void Panel::toggle(Settings& settings) {
         hide();
         return;
     }
-    scale = window->scale();
     hover.reset();
     pointer.reset();
     wallpapers_available = season_has_wallpaper(settings.season);
@@ -79,7 +81,8 @@ void Panel::toggle(Settings& settings) {
     notice = get_settings_notice();
     stop_expired_focus(*this, std::chrono::steady_clock::now());
 
-    const PixelBox place = opening_place(window_size(*this, settings));
+    const Monitor monitor = monitor_of(std::nullopt);
+    const PixelBox place = opening_place(fit_window(*this, settings, monitor.work_area), monitor);
     render(settings);
     window->show(place);
     visible = true;
@@ -94,12 +97,12 @@ void Panel::refresh(const Settings& settings) {
 
 void Panel::reposition(const Settings& settings) {
     if (!visible || !window) return;
-    const PixelSize size = window_size(*this, settings);
     const PixelBox area = window->area();
+    const PixelBox work = monitor_of(area).work_area;
+    const PixelSize size = fit_window(*this, settings, work);
     if (area.x1 - area.x0 == size.width && area.y1 - area.y0 == size.height) return;
 
     // It grows from the edge that is nearer to the middle of the screen.
-    const PixelBox work = monitor_of(area).work_area;
     const int highest = work.y0 + 4;
     const int lowest = std::max(highest, work.y1 - 4 - size.height);
     const bool upper_half = (area.y0 + area.y1) / 2 < (work.y0 + work.y1) / 2;

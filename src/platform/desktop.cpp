@@ -196,6 +196,8 @@ std::vector<Monitor> monitor_areas() {
         // The name stays with the output while others come and go.
         if (!area.empty()) list.push_back({it.data->name, area, area, it.data->primary != 0});
     }
+    // Not every desktop names one.
+    if (!list.empty() && std::ranges::none_of(list, &Monitor::primary)) list.front().primary = true;
     return list;
 }
 
