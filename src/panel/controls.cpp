@@ -126,7 +126,6 @@ void import_preset(Panel& panel, Settings& settings) {
     const WeatherEffect before = settings.season;
     if (!code || !preset_code_import(settings, *code)) return;
     follow_season(panel, settings, before);
-    panel.wallpapers_available = season_has_wallpaper(settings.season);
 }
 
 void show_wallpaper(Panel& panel, Settings& settings, size_t index) {
@@ -236,11 +235,10 @@ void start_slider_drag(Panel& panel, Settings& settings, const PanelHitRegion& r
     set_slider(settings, region.index, x, region.track_x0, region.track_x1);
 }
 
-void toggle_more(Panel& panel, Settings& settings, uint8_t tab) {
+void toggle_more(Settings& settings, uint8_t tab) {
     constexpr std::array sections{&Settings::panel_more_weather, &Settings::panel_more_toys,
                                   &Settings::panel_more_settings};
     if (tab < sections.size()) settings.*sections[tab] = !(settings.*sections[tab]);
-    panel.hover.reset();
 }
 
 // The guide lies beside the program or a few folders above it.
@@ -299,11 +297,10 @@ ClickResult click_control(Panel& panel, Settings& settings, const PanelHitRegion
             return {.save = false, .redraw = false};
         case ControlKind::Tab:
             panel.tab = region.index;
-            panel.hover.reset();
             if (panel.tab == 2) panel.wallpapers_available = season_has_wallpaper(settings.season);
             return {.save = false};
         case ControlKind::MoreToggle:
-            toggle_more(panel, settings, region.index);
+            toggle_more(settings, region.index);
             break;
         case ControlKind::Season:
             settings.season = static_cast<WeatherEffect>(region.index);

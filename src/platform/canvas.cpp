@@ -3,13 +3,10 @@
 #include <QFont>
 #include <QFontDatabase>
 #include <QFontMetricsF>
-#include <QGlyphRun>
 #include <QGuiApplication>
-#include <QHash>
 #include <QImage>
 #include <QPainter>
 #include <QPainterPath>
-#include <QRawFont>
 #include <QTextLayout>
 #include <algorithm>
 #include <array>
@@ -50,8 +47,7 @@ bool fonts_ready() {
     return QGuiApplication::instance() != nullptr;
 }
 
-// Qt rounds the sizes of fonts to whole pixels. So a text is laid out large, and its letters are drawn from a copy of
-// the font in the exact size.
+// Qt rounds the sizes of fonts to whole pixels. So a text is laid out large and drawn smaller, in its exact size.
 constexpr double layout_size = 128;  // px
 
 // `size` is the em height in px.
@@ -103,7 +99,7 @@ public:
             const double capitals = QFontMetricsF(title ? title_font : layout_.font()).capHeight();
             line.setLineWidth(std::max(width / factor_, 1.0));
             line.setPosition({0.0, -line.ascent()});
-            baselines_.push_back((height_ + (height + capitals) / 2.0 * factor_));
+            baselines_.push_back(height_ + (height + capitals) / 2.0 * factor_);
             height_ += height * factor_;
             width_ = std::max(width_, line.naturalTextWidth() * factor_);
         }
@@ -241,9 +237,7 @@ public:
     }
 
     void disc(Vec2 centre, float radius, Rgba colour) override {
-        painter_.setPen(Qt::NoPen);
-        painter_.setBrush(to_qt(colour));
-        painter_.drawEllipse(QPointF(centre.x, centre.y), radius, radius);
+        fill_box({centre.x - radius, centre.y - radius, centre.x + radius, centre.y + radius}, radius, colour);
     }
 
     bool picture(const Rect& box, float radius, const Picture& picture) override {
