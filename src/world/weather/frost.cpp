@@ -1,5 +1,7 @@
 #include "world/weather/frost.h"
 
+#include "world/weather/frost_growth.h"
+
 #include <algorithm>
 
 namespace {
@@ -17,11 +19,18 @@ void cover_screen(FrostCorners& frost, int width, int height) {
 }  // namespace
 
 FrostCorners::FrostCorners(int screen_width, int screen_height) {
+    if (screen_width <= 0 || screen_height <= 0) return;
     cover_screen(*this, screen_width, screen_height);
+    layers = grow_frost(frost_sizes(width, height));
 }
 
 void FrostCorners::resize(int new_width, int new_height) {
-    if (!thaw_mask.empty()) cover_screen(*this, new_width, new_height);
+    if (thaw_mask.empty()) return;
+    cover_screen(*this, new_width, new_height);
+    const FrostSizes sizes = frost_sizes(width, height);
+    if (sizes == FrostSizes{layers[0].size, layers[2].size}) return;
+    layers = grow_frost(sizes);
+    ++generation;
 }
 
 void FrostCorners::refreeze() {
