@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <cmath>
 #include <compare>
-#include <ranges>
 #include <utility>
 
 namespace {
@@ -33,8 +32,13 @@ const Pile* surface_pile(const World& world, SnowballSurface surface, WindowHand
     return strip ? strip_pile(world, *strip) : nullptr;
 }
 
-auto columns_around(const Pile& pile, size_t middle, size_t reach) {
-    return std::views::iota(middle - std::min(middle, reach), std::min(middle + reach + 1, pile.heights.size()));
+struct Columns {
+    size_t first = 0;
+    size_t end = 0;
+};
+
+Columns columns_around(const Pile& pile, size_t middle, size_t reach) {
+    return {middle - std::min(middle, reach), std::min(middle + reach + 1, pile.heights.size())};
 }
 
 bool inside(const WindowRect& window, float x, float y) {
@@ -316,7 +320,8 @@ float scoop_snow_at(World& world, SnowballSurface surface, WindowHandle window, 
     const std::optional<size_t> middle = pile ? pile->column_at(x) : std::nullopt;
     if (!middle) return 0;
     float taken = 0;
-    for (const size_t column : columns_around(*pile, *middle, 5)) {
+    const Columns bowl = columns_around(*pile, *middle, 5);
+    for (size_t column = bowl.first; column < bowl.end; ++column) {
         if (pile->blocked[column]) continue;
         const size_t distance = column > *middle ? column - *middle : *middle - column;
         const float part = 0.82f * pile->heights[column] * std::sqrt(1 - static_cast<float>(distance) / 6);
@@ -334,7 +339,8 @@ std::optional<SurfacePoint> surface_under_point(const World& world, float x, flo
     const std::optional<size_t> middle = pile ? pile->column_at(x) : std::nullopt;
     if (!middle) return std::nullopt;
     float deepest = 0;
-    for (const size_t column : columns_around(*pile, *middle, 2)) {
+    const Columns near = columns_around(*pile, *middle, 2);
+    for (size_t column = near.first; column < near.end; ++column) {
         if (!pile->blocked[column]) deepest = std::max(deepest, pile->heights[column]);
     }
     if (deepest < 3 || y < found.top_y - deepest - 10) return std::nullopt;
