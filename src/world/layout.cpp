@@ -12,8 +12,11 @@
 namespace {
 
 bool usable(const MonitorStrip& strip) {
-    return std::isfinite(strip.x0) && std::isfinite(strip.x1) && std::isfinite(strip.y0) && std::isfinite(strip.y1) &&
-           std::isfinite(strip.ground) && strip.x0 < strip.x1 && strip.y0 < strip.y1;
+    constexpr float farthest_edge = 1e6f;  // no desktop is that large, and snow takes memory
+    for (const float edge : {strip.x0, strip.x1, strip.y0, strip.y1, strip.ground}) {
+        if (!(std::fabs(edge) <= farthest_edge)) return false;
+    }
+    return strip.x0 < strip.x1 && strip.y0 < strip.y1;
 }
 
 bool near_to(float a, float b) {
