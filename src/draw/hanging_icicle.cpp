@@ -1,7 +1,6 @@
 #include "draw/hanging_icicle.h"
 
 #include "base/num.h"
-#include "draw/blend.h"
 #include "draw/discs.h"
 
 #include <algorithm>
@@ -27,16 +26,14 @@ struct Icicle {
 struct IcicleRow {
     float half_width = 0;
     float bend = 0;
-    float frost = 0;
-    float sheen = 0;
-    float gloss = 0;
+    IceLight light;
 };
 
 // `depth` is below the root.
 IcicleRow row_at(const Icicle& icicle, float depth) {
     if (depth < 0.0f) {
         const float rise = std::min(-depth / icicle.cap_radius, 1.0f);
-        return {.half_width = 1.16f * icicle.half * std::sqrt(1.0f - rise * rise), .frost = 0.72f};
+        return {.half_width = 1.16f * icicle.half * std::sqrt(1.0f - rise * rise), .light = {.frost = 0.72f}};
     }
     const float way = std::min(depth / std::max(icicle.length, 1.0f), 1.0f);
     const float bulge = unit(1.0f - way / 0.22f);
@@ -47,31 +44,9 @@ IcicleRow row_at(const Icicle& icicle, float depth) {
     const float shine = 0.5f * std::cos(13.5f * way + icicle.wobble) + 0.5f;
     return {.half_width = std::max(width * wave * taper, icicle.tip_radius),
             .bend = std::sin(7.2f * way + icicle.wobble) * 0.08f * icicle.half * way * (1.0f - way),
-            .frost = 0.72f * unit(1.0f - way / 0.18f),
-            .sheen = (1.0f - 0.65f * way) * 0.12f * shine * shine,
-            .gloss = 0.11f * shine * (1.0f - way)};
-}
-
-// `across` runs from -1 at the left edge to 1 at the right one.
-Ink ice(const IcicleRow& row, float across) {
-    const float bright = unit(1.0f - std::fabs((across + 0.5f) / 0.38f));
-    const float highlight = bright * bright;
-    const float dark = unit((across - 0.52f) / 0.44f);
-    const float right_shade = dark * dark;
-    const float edge = 1.0f - unit(1.0f - 1.15f * std::fabs(across - 0.1f));
-    const float glint = unit(0.55f - 0.45f * across) * row.sheen;
-    const float rim = unit((std::fabs(across) - 0.68f) / 0.32f);
-
-    const float red = 0.3f + 0.28f * edge + 0.18f * row.frost;
-    const float green = 0.56f + 0.24f * edge + 0.12f * row.frost;
-    const float blue = 0.85f + 0.12f * edge + 0.05f * row.frost;
-    const Rgb colour{unit(red + 0.92f * highlight * (0.97f - red) + 0.11f * right_shade + row.gloss + glint),
-                     unit(green + 0.92f * highlight * (0.99f - green) + 0.09f * right_shade + row.gloss + glint),
-                     unit(blue + 0.88f * highlight * (1.0f - blue) + 0.05f * right_shade + 0.5f * (glint + row.gloss))};
-    const Rgb rimmed{colour.r + 0.42f * rim * (0.3f - colour.r), colour.g + 0.3f * rim * (0.56f - colour.g),
-                     colour.b + 0.14f * rim * (0.86f - colour.b)};
-    const float alpha = 0.58f + 0.26f * highlight + 0.12f * right_shade + 0.08f * row.frost + 0.1f * rim;
-    return {rimmed, clamp_to(alpha, 0.0f, 0.92f)};
+            .light = {.frost = 0.72f * unit(1.0f - way / 0.18f),
+                      .sheen = (1.0f - 0.65f * way) * 0.12f * shine * shine,
+                      .gloss = 0.11f * shine * (1.0f - way)}};
 }
 
 void fill_row(uint32_t* pixels, const PixelBox& box, const Icicle& icicle, float depth) {
@@ -90,7 +65,7 @@ void fill_row(uint32_t* pixels, const PixelBox& box, const Icicle& icicle, float
         }
         const float cover = unit(0.78f - outside);
         if (cover <= 0.005f) continue;
-        const Ink ink = ice(row, clamp_to(dx / std::max(row.half_width, 0.5f), -1.0f, 1.0f));
+        const Ink ink = ice_ink(row.light, clamp_to(dx / std::max(row.half_width, 0.5f), -1.0f, 1.0f));
         if (ink.weight * cover > 0.003f) blend(pixels[x], ink.colour, ink.weight * cover);
     }
 }
@@ -107,6 +82,27 @@ void draw_tip_drop(const PixelBuffer& target, const Icicle& icicle, float scale)
 }
 
 }  // namespace
+
+Ink ice_ink(const IceLight& light, float across) {
+    const float bright = unit(1.0f - std::fabs((across + 0.5f) / 0.38f));
+    const float highlight = bright * bright;
+    const float dark = unit((across - 0.52f) / 0.44f);
+    const float right_shade = dark * dark;
+    const float edge = 1.0f - unit(1.0f - 1.15f * std::fabs(across - 0.1f));
+    const float glint = unit(0.55f - 0.45f * across) * light.sheen;
+    const float rim = unit((std::fabs(across) - 0.68f) / 0.32f);
+
+    const float red = 0.3f + 0.28f * edge + 0.18f * light.frost;
+    const float green = 0.56f + 0.24f * edge + 0.12f * light.frost;
+    const float blue = 0.85f + 0.12f * edge + 0.05f * light.frost;
+    const Rgb colour{unit(red + 0.92f * highlight * (0.97f - red) + 0.11f * right_shade + light.gloss + glint),
+                     unit(green + 0.92f * highlight * (0.99f - green) + 0.09f * right_shade + light.gloss + glint),
+                     unit(blue + 0.88f * highlight * (1.0f - blue) + 0.05f * right_shade + 0.5f * (glint + light.gloss))};
+    const Rgb rimmed{colour.r + 0.42f * rim * (0.3f - colour.r), colour.g + 0.3f * rim * (0.56f - colour.g),
+                     colour.b + 0.14f * rim * (0.86f - colour.b)};
+    const float alpha = 0.58f + 0.26f * highlight + 0.12f * right_shade + 0.08f * light.frost + 0.1f * rim;
+    return {rimmed, clamp_to(alpha, 0.0f, 0.92f)};
+}
 
 void draw_hanging_icicle(const PixelBuffer& target, Vec2 root, float length, float thickness, float scale) {
     if (!(length > 0.5f) || !(thickness > 0.4f) || !(scale > 0.01f) || !std::isfinite(scale)) return;

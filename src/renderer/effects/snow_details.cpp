@@ -2,6 +2,7 @@
 #include "draw/blend.h"
 #include "draw/discs.h"
 #include "draw/glow.h"
+#include "draw/hanging_icicle.h"
 #include "draw/particle_sprite.h"
 #include "renderer/effects/snow_sample.h"
 #include "renderer/effects/weather.h"
@@ -96,9 +97,7 @@ Rgb clamped(float r, float g, float b) {
 struct SpikeSlice {
     float half_width = 0;
     float centre = 0;
-    float frost = 0;  // at the root
-    float gleam = 0;  // ripples of light
-    float streak = 0;
+    IceLight light;
 };
 
 struct Spike {
@@ -115,7 +114,7 @@ struct Spike {
 SpikeSlice Spike::slice(float along) const {
     if (along < 0) {
         const float root = std::min(1.0f, along / (-0.35f * scale));
-        return {0.94f * half_width * std::sqrt(1 - root * root), 0, 0.2f, 0, 0};
+        return {0.94f * half_width * std::sqrt(1 - root * root), 0, {.frost = 0.2f}};
     }
     const float t = clamp_to(along / std::max(length, 1.0f), 0, 1);
     const float m = 1 - t;
@@ -124,29 +123,8 @@ SpikeSlice Spike::slice(float along) const {
     SpikeSlice slice;
     slice.half_width = std::max(tip_radius, ripple * half_width * (0.46f * std::sqrt(m) + 0.54f * m));
     slice.centre = std::sin(7.2f * t + ripple1) * 0.08f * half_width * t * m;
-    slice.frost = 0.15f * m;
-    slice.gleam = 0.11f * light * m;
-    slice.streak = (1 - 0.65f * t) * 0.12f * light * light;
+    slice.light = {0.15f * m, (1 - 0.65f * t) * 0.12f * light * light, 0.11f * light * m};
     return slice;
-}
-
-// Ice at `across` (-1 left edge .. 1 right edge) of a slice: a bright band left of the middle, blue rims.
-Ink ice_ink(const SpikeSlice& slice, float across) {
-    const float rim = clamp_to((std::fabs(across) - 0.68f) * 3.125f, 0, 1);
-    const float highlight = square(clamp_to(1 - std::fabs((across + 0.5f) * 2.631579f), 0, 1));
-    const float flank = square(clamp_to((across - 0.52f) * 2.272727f, 0, 1));
-    const float streak = clamp_to(0.55f - 0.45f * across, 0, 1) * slice.streak + slice.gleam;
-    const float edge = 1 - clamp_to(1 - 1.15f * std::fabs(across - 0.1f), 0, 1);
-    const float r0 = 0.3f + 0.28f * edge + 0.18f * slice.frost;
-    const float g0 = 0.56f + 0.24f * edge + 0.12f * slice.frost;
-    const float b0 = 0.85f + 0.12f * edge + 0.05f * slice.frost;
-    Rgb colour = clamped(r0 + 0.92f * highlight * (0.97f - r0) + 0.11f * flank + streak,
-                         g0 + 0.92f * highlight * (0.99f - g0) + 0.09f * flank + streak,
-                         b0 + 0.88f * highlight * (1 - b0) + 0.05f * flank + 0.5f * streak);
-    colour.r += 0.42f * rim * (0.3f - colour.r);
-    colour.g += 0.3f * rim * (0.56f - colour.g);
-    colour.b += 0.14f * rim * (0.86f - colour.b);
-    return {colour, std::min(0.92f, 0.58f + 0.26f * highlight + 0.12f * flank + 0.08f * slice.frost + 0.1f * rim)};
 }
 
 }  // namespace
@@ -308,7 +286,7 @@ void draw_falling_icicle(const PixelBuffer& target, Vec2 place_px, float length,
         if (!upright && along < broken_edge + 1) distance = std::max(distance, broken_edge - along);
         const float coverage = clamp_to(0.78f - distance, 0, 1);
         if (!(coverage > 0.005f)) return {};
-        Ink ink = ice_ink(slice, clamp_to(off / std::max(slice.half_width, 0.5f), -1, 1));
+        Ink ink = ice_ink(slice.light, clamp_to(off / std::max(slice.half_width, 0.5f), -1, 1));
         ink.weight *= coverage;
         return ink;
     });
