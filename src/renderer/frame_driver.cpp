@@ -4,7 +4,6 @@
 #include "draw/half_res_layer.h"
 #include "draw/pixel_font.h"
 #include "draw/sprites.h"
-#include "renderer/effects/pile_picture.h"
 #include "renderer/effects/weather.h"
 #include "renderer/layers.h"
 #include "world/queries.h"
@@ -270,6 +269,7 @@ void release_idle_caches(FrameDriverState& state, RendererState& lists, const Wo
         trim(lists.actor_pets, 16);
         trim(lists.snowman_order, 64);
         release_pile_pictures();
+        release_icicle_pictures();
     }
 }
 

@@ -1,7 +1,6 @@
 #include "base/num.h"
 #include "draw/discs.h"
 #include "draw/glow.h"
-#include "draw/hanging_icicle.h"
 #include "draw/lines.h"
 #include "draw/outlines.h"
 #include "draw/shaded.h"
@@ -237,7 +236,7 @@ void draw_hanging_row(const SceneView& view, const WindowRect& window, const std
         const float y = window.bottom;
         if (covered(above, x, y) || covered(above, x, y + icicle.length / 2)) continue;
         const Vec2 root = view.px(x, y);
-        draw_hanging_icicle(view.target, root, icicle.length * scale, icicle.width * scale, scale);
+        draw_window_icicle(view.target, icicle, root, scale);
 
         const float drip = icicle.drip_phase;
         if (!(drip > 0.05f)) continue;

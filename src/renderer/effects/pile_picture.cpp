@@ -1,12 +1,10 @@
 #include "renderer/effects/pile_picture.h"
 
 #include "base/num.h"
-#include "draw/dirty_tiles.h"
+#include "renderer/effects/weather.h"
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
-#include <unordered_map>
 
 namespace {
 
@@ -16,21 +14,19 @@ bool fits(const PilePicture& picture, const PixelBuffer& target, const Pile& pil
     const Pile& shown = picture.pile;
     return picture.scale == scale && picture.frame_width == target.width && picture.frame_height == target.height &&
            shown.kind == pile.kind && shown.x0 == pile.x0 && shown.top_y == pile.top_y && shown.width == pile.width &&
-           shown.seed == pile.seed && shown.heights.size() == pile.heights.size() &&
-           *std::max_element(pile.heights.begin(), pile.heights.end()) <= picture.room;
+           shown.seed == pile.seed && shown.heights.size() == pile.heights.size();
 }
 
-void lay_out(PilePicture& picture, const PixelBuffer& target, const Pile& pile, float scale, PileReach reach) {
+void lay_out(PilePicture& picture, const PixelBuffer& target, const Pile& pile, float scale, PileReach reach,
+             float deepest) {
     constexpr float growth = 3;  // world px before it has to be laid out again
     picture.pile = pile;
     picture.scale = scale;
     picture.frame_width = target.width;
     picture.frame_height = target.height;
-    picture.room = *std::max_element(pile.heights.begin(), pile.heights.end()) + growth;
-    picture.box = pixel_box(target, (pile.x0 - reach.sides) * scale, (pile.top_y - picture.room) * scale,
-                            (pile.x0 + pile.width + reach.sides) * scale, (pile.top_y + reach.below) * scale);
-    const PixelBox& box = picture.box;
-    picture.pixels.assign(static_cast<size_t>(box.x1 - box.x0) * static_cast<size_t>(box.y1 - box.y0), 0u);
+    picture.room = deepest + growth;
+    picture.reset(pixel_box(target, (pile.x0 - reach.sides) * scale, (pile.top_y - picture.room) * scale,
+                            (pile.x0 + pile.width + reach.sides) * scale, (pile.top_y + reach.below) * scale));
 }
 
 // Columns of the frame that a column of snow has a part in; the outer two shape the whole end.
@@ -70,49 +66,21 @@ void repaint_changes(PilePicture& picture, const Pile& pile, const PaintPile& pa
     repaint(picture, first, end, paint);
 }
 
-uint32_t over(uint32_t upper, uint32_t lower) {
-    const uint32_t keep = 255 - (upper >> 24);
-    const auto scaled = [keep](uint32_t pair) {
-        const uint32_t product = pair * keep + 0x00800080u;
-        return (product + ((product >> 8) & 0x00FF00FFu)) >> 8 & 0x00FF00FFu;
-    };
-    return upper + (scaled(lower & 0x00FF00FFu) | scaled(lower >> 8 & 0x00FF00FFu) << 8);
-}
-
-// Little lies behind the snow: most of the frame there is still empty.
-void lay_over(uint32_t* frame, const uint32_t* picture, int count) {
-    constexpr int block = 16;
-    for (int x = 0; x < count; x += block) {
-        const int length = std::min(block, count - x);
-        uint32_t behind = 0;
-        for (int i = 0; i < length; ++i) behind |= frame[x + i];
-        if (behind == 0) {
-            std::memcpy(frame + x, picture + x, static_cast<size_t>(length) * sizeof(uint32_t));
-        } else {
-            for (int i = 0; i < length; ++i) frame[x + i] = over(picture[x + i], frame[x + i]);
-        }
-    }
-}
-
 }  // namespace
 
 void draw_pile_picture(const PixelBuffer& target, const Pile& pile, float scale, PileReach reach,
                        const PaintPile& paint) {
     PilePicture& picture = pictures[&pile];
-    picture.used = true;
-    if (fits(picture, target, pile, scale)) {
+    const float deepest = *std::max_element(pile.heights.begin(), pile.heights.end());
+    if (fits(picture, target, pile, scale) && deepest <= picture.room) {
         repaint_changes(picture, pile, paint);
     } else {
-        lay_out(picture, target, pile, scale, reach);
+        lay_out(picture, target, pile, scale, reach, deepest);
         repaint(picture, picture.box.x0, picture.box.x1, paint);
     }
-    const PixelBox& box = picture.box;
-    if (box.empty()) return;
-    mark_dirty_rect(target, box);
-    for (int y = box.y0; y < box.y1; ++y) lay_over(target.row(y) + box.x0, picture.row(y) + box.x0, box.x1 - box.x0);
+    lay_over(target, picture, to_whole<int>((pile.top_y - deepest) * scale) - 1);
 }
 
 void release_pile_pictures() {
-    std::erase_if(pictures, [](const auto& entry) { return !entry.second.used; });
-    for (auto& [pile, picture] : pictures) picture.used = false;
+    release_unused(pictures);
 }

@@ -4,6 +4,7 @@
 #include "draw/glow.h"
 #include "draw/hanging_icicle.h"
 #include "draw/particle_sprite.h"
+#include "renderer/effects/kept_picture.h"
 #include "renderer/effects/snow_sample.h"
 #include "renderer/effects/weather.h"
 
@@ -126,6 +127,14 @@ SpikeSlice Spike::slice(float along) const {
     slice.light = {0.15f * m, (1 - 0.65f * t) * 0.12f * light * light, 0.11f * light * m};
     return slice;
 }
+
+struct IciclePicture : KeptPicture {
+    Vec2 root;
+    float length = 0;
+    float width = 0;
+};
+
+thread_local std::unordered_map<const Icicle*, IciclePicture> icicle_pictures;
 
 }  // namespace
 
@@ -251,6 +260,30 @@ void draw_drop(const PixelBuffer& target, float x, float top, float tip, float h
                         0.98f - 0.12f * edge + 0.02f * highlight),
                 clamp_to(coverage * (0.58f + 0.22f * edge + 0.2f * highlight + depth) * alpha, 0, 0.94f)};
     });
+}
+
+void draw_window_icicle(const PixelBuffer& target, const Icicle& icicle, Vec2 root_px, float scale) {
+    const float length = icicle.length * scale;
+    const float width = icicle.width * scale;
+    IciclePicture& picture = icicle_pictures[&icicle];
+    // Nobody sees it grow by less than a tenth of a pixel.
+    if (picture.root != root_px || picture.width != width || !(std::fabs(picture.length - length) < 0.1f)) {
+        const float margin = 0.75f * width + 2.5f * scale;
+        picture.root = root_px;
+        picture.length = length;
+        picture.width = width;
+        picture.reset(
+            pixel_box(target, root_px.x - margin, root_px.y - margin, root_px.x + margin, root_px.y + length + margin));
+        const PixelBox& box = picture.box;
+        draw_hanging_icicle({picture.pixels, box.x1 - box.x0, box.y1 - box.y0},
+                            root_px - Vec2{static_cast<float>(box.x0), static_cast<float>(box.y0)}, length, width,
+                            scale);
+    }
+    lay_over(target, picture, 0);
+}
+
+void release_icicle_pictures() {
+    release_unused(icicle_pictures);
 }
 
 // A rippled spike of ice, turned by its fall; `place_px` is its broken root.

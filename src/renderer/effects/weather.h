@@ -23,6 +23,12 @@ void draw_spindrift(const PixelBuffer& target, const Pile& pile, float scale, do
 void draw_resting_particle(const PixelBuffer& target, Vec2 reference, const RestingLeaf& leaf, float scale);
 void draw_snow_spot(const PixelBuffer& target, Vec2 place_px, float size, float alpha, float scale);
 
+void draw_window_icicle(const PixelBuffer& target, const Icicle& icicle, Vec2 root_px, float scale);
+
+// Forget the pictures of snow and ice that weren't drawn since the last call.
+void release_pile_pictures();
+void release_icicle_pictures();
+
 // All px.
 void draw_drop(const PixelBuffer& target, float x, float top, float tip, float half_width, float tip_ratio,
                float alpha);

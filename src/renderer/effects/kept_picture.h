@@ -1,0 +1,31 @@
+#pragma once
+
+#include "base/types.h"
+#include "draw/pixel_buffer.h"
+
+#include <cstdint>
+#include <unordered_map>
+#include <vector>
+
+// Snow and ice lie still most of the time: what was painted once is kept and laid over each frame.
+struct KeptPicture {
+    PixelBox box;                  // in the frame
+    std::vector<uint32_t> pixels;  // premultiplied, of the box
+    bool used = true;              // since the last release
+
+    // An empty picture of that part of the frame.
+    void reset(const PixelBox& part);
+
+    // Indexed by columns of the frame.
+    uint32_t* row(int y);
+};
+
+// Rows above `first_row` hold nothing.
+void lay_over(const PixelBuffer& target, KeptPicture& picture, int first_row);
+
+// Forgets the pictures that weren't drawn since the last call.
+template <typename Pictures>
+void release_unused(Pictures& pictures) {
+    std::erase_if(pictures, [](const auto& entry) { return !entry.second.used; });
+    for (auto& [thing, picture] : pictures) picture.used = false;
+}
