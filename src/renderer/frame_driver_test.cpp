@@ -47,6 +47,15 @@ struct Desktop {
         std::swap(drawn, waiting);
     }
 
+    // A buffer that was drawn into before must show what an empty one would.
+    bool nothing_left_over() {
+        FrameDriverState fresh_driver;
+        FrameDib fresh;
+        fresh.ensure_back_buffer(width, height);
+        render_frame(fresh_driver, lists, fresh, world, settings, scale);
+        return fresh.pixels == waiting.pixels;
+    }
+
     // The screen takes the dirty tiles of the new frame and of the one before; true when it then shows the new frame.
     bool present() {
         DirtyTiles fresh = waiting_tiles;
@@ -86,6 +95,7 @@ TEST_P(FrameOfEffect, MarksEveryTileThatChanges) {
         if (i == 120) desktop.windows[0].left += 30;
         if (i == 200) desktop.windows.pop_back();
         desktop.step();
+        ASSERT_TRUE(i % 10 != 9 || desktop.nothing_left_over()) << "frame " << i;
         // Now and then a frame is overtaken by the next one.
         if (i % 11 == 4 || i % 17 == 6) continue;
         ASSERT_TRUE(desktop.present()) << "frame " << i;
@@ -111,6 +121,7 @@ TEST(Frame, StaysWholeWhileTheUserSwitchesThings) {
         settings.snow_behind_windows = i / 30 % 2 == 1;
         desktop.world.strips[1].excluded = i / 25 % 2 == 1;
         desktop.step();
+        ASSERT_TRUE(!desktop.settings.enabled || desktop.nothing_left_over()) << "frame " << i;
         if (i % 5 == 3) continue;
         ASSERT_TRUE(desktop.present()) << "frame " << i;
     }
