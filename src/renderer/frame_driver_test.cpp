@@ -121,10 +121,23 @@ TEST(Frame, StaysWholeWhileTheUserSwitchesThings) {
         settings.snow_behind_windows = i / 30 % 2 == 1;
         desktop.world.strips[1].excluded = i / 25 % 2 == 1;
         desktop.step();
-        ASSERT_TRUE(!desktop.settings.enabled || desktop.nothing_left_over()) << "frame " << i;
+        ASSERT_TRUE(desktop.nothing_left_over()) << "frame " << i;
         if (i % 5 == 3) continue;
         ASSERT_TRUE(desktop.present()) << "frame " << i;
     }
+}
+
+TEST(Frame, BufferIsMadeAnewOnlyForAnotherSize) {
+    FrameDib frame;
+    EXPECT_TRUE(frame.ensure_back_buffer(0, -5));
+    EXPECT_EQ(frame.pixels.size(), 1u);
+    frame.pixels[0] = 7;
+    frame.tiles.clear();
+    EXPECT_FALSE(frame.ensure_back_buffer(1, 1));
+    EXPECT_EQ(frame.pixels[0], 7u);
+    EXPECT_TRUE(frame.ensure_back_buffer(40, 1));
+    EXPECT_EQ(frame.pixels, std::vector<uint32_t>(40));
+    EXPECT_TRUE(frame.tiles.all_dirty);
 }
 
 TEST(Frame, LeavesMonitorsWithoutEffectsEmpty) {
