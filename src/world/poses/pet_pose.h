@@ -87,6 +87,9 @@ struct PetPose {
 // curious or startled.
 Mood shown_mood(const Pet& pet);
 
+// How strongly it moves to the music, 0..1; 0 while it has something else to do.
+float music_level(const Pet& pet);
+
 // Of birds and seal only head, chest, facing and the two head angles are filled.
 PetPose pet_appearance(const Pet& pet, PoseRequest request, float ground_y, float scale);
 

@@ -1,0 +1,100 @@
+#include "renderer/pet_rig/fills.h"
+
+#include "base/num.h"
+#include "renderer/pet_rig/painters.h"
+
+#include <limits>
+
+namespace {
+
+float dot(Vec2 a, Vec2 b) {
+    return a.x * b.x + a.y * b.y;
+}
+
+float distance(Vec2 a, Vec2 b) {
+    return std::hypot(b.x - a.x, b.y - a.y);
+}
+
+// Cuts the corners and keeps both ends.
+Band with_cut_corners(const Band& band) {
+    const float first = band.count == 3 ? 0.32f : 0.26f;
+    Band cut;
+    const auto add = [&](size_t i, float t) {
+        const float from = band.half_widths[i];
+        cut.add(band.points[i] + (band.points[i + 1] - band.points[i]) * t,
+                from + (band.half_widths[i + 1] - from) * t);
+    };
+    const size_t last = band.count - 2;  // segment
+    cut.add(band.points[0], band.half_widths[0]);
+    for (size_t i = 0; i <= last; ++i) {
+        if (i > 0) add(i, first);
+        if (i < last) add(i, 1.0f - first);
+    }
+    cut.add(band.points[last + 1], band.half_widths[last + 1]);
+    return cut;
+}
+
+void measure(Band& band) {
+    float length = 0;
+    for (size_t i = 1; i < band.count; ++i) {
+        length += std::max(distance(band.points[i - 1], band.points[i]), 0.01f);
+        band.way[i] = length;
+    }
+    for (size_t i = 1; i < band.count; ++i) band.way[i] /= std::max(length, 0.0001f);
+}
+
+}  // namespace
+
+BandPlace place_on_band(const Band& band, Vec2 point) {
+    BandPlace nearest{std::numeric_limits<float>::max(), 0, 0, 0};
+    for (size_t i = 0; i + 1 < band.count; ++i) {
+        const Vec2 from = band.points[i];
+        const Vec2 along = band.points[i + 1] - from;
+        const float t = clamp_to(dot(point - from, along) / std::max(dot(along, along), 0.0001f), 0.0f, 1.0f);
+        const Vec2 middle = from + along * t;
+        const float half_width = band.half_widths[i] + (band.half_widths[i + 1] - band.half_widths[i]) * t;
+        const float outside = distance(middle, point) - half_width;
+        if (outside < nearest.outside) {
+            const float way = band.way[i] + (band.way[i + 1] - band.way[i]) * t;
+            nearest = {outside, half_width, way, point.y - middle.y};
+        }
+    }
+    return nearest;
+}
+
+void fill_smooth_stroke(const PixelBuffer& target, std::span<const Vec2> points, std::span<const float> half_widths,
+                        ShadeColors start, ShadeColors end, float from, float to, float alpha) {
+    if (points.size() != half_widths.size() || points.size() < 3 || points.size() > 8) return;
+    Band band;
+    for (size_t i = 0; i < points.size(); ++i) {
+        if (!(half_widths[i] > 0.0f)) return;
+        band.add(points[i], half_widths[i]);
+    }
+    for (int pass = 0; pass < 2 && band.count <= 8; ++pass) band = with_cut_corners(band);
+    measure(band);
+
+    fill_band(target, band, alpha, [&](const BandPlace& place) {
+        const float t = smoothstep((place.way - from) / std::max(to - from, 0.0001f));
+        const float down = clamp_to(0.5f + 0.45f * place.below / std::max(place.half_width, 1.0f), 0.0f, 1.0f);
+        return mix(mix(start.light, end.light, t), mix(start.shade, end.shade, t), down);
+    });
+}
+
+void fill_gradient_capsule(const PixelBuffer& target, Vec2 from, Vec2 to, float from_radius, float to_radius, Rgb start,
+                           Rgb end, float alpha) {
+    const float reach = std::max(from_radius, to_radius) + 1.5f;
+    if (!target.drawable() || !(alpha > 0.003f) || !(reach > 1.5f)) return;
+    const Vec2 along = to - from;
+    const float squared = std::max(dot(along, along), 0.0001f);
+    const PixelBox box = pixel_box(target, std::min(from.x, to.x) - reach, std::min(from.y, to.y) - reach,
+                                   std::max(from.x, to.x) + reach, std::max(from.y, to.y) + reach);
+    paint(target, box, [&](Vec2 pixel) {
+        const float t = clamp_to(dot(pixel - from, along) / squared, 0.0f, 1.0f);
+        const Vec2 middle = from + along * t;
+        const float radius = from_radius + t * (to_radius - from_radius);
+        const float cover = radius + 0.5f - distance(middle, pixel);
+        if (cover <= 0.0f) return Ink{};
+        const float nudge = clamp_to(0.14f * (pixel.y - middle.y) / std::max(radius, 0.5f), -0.08f, 0.1f);
+        return Ink{mix(start, end, clamp_to(nudge + smoothstep(t), 0.0f, 1.0f)), std::min(cover, 1.0f) * alpha};
+    });
+}

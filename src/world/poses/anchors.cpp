@@ -1,0 +1,80 @@
+#include "base/num.h"
+#include "world/poses/appearance.h"
+#include "world/poses/bird_pose.h"
+#include "world/poses/pet_pose.h"
+#include "world/poses/seal_pose.h"
+#include "world/queries.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+namespace {
+
+Vec2 turned(Vec2 point, float angle) {
+    const float cosine = std::cos(angle);
+    const float sine = std::sin(angle);
+    return {point.x * cosine - point.y * sine, point.x * sine + point.y * cosine};
+}
+
+Vec2 beak_tip(bool penguin, const BirdPose& pose) {
+    const float reach = penguin ? 10.8f : 8.6f;
+    const float head_offset = penguin ? 6.6f : 7.0f;
+    const float lift = penguin ? 0.8f : 0.3f;
+    const float angle = 0.62f * pose.look * pose.head_tilt;
+    return pose.head + turned({0.8f * reach * pose.look, 0.16f * reach}, angle) +
+           Vec2{head_offset * pose.look * std::cos(angle), 0.85f * head_offset * pose.head_tilt + lift};
+}
+
+Vec2 seal_nose(const SealPose& pose) {
+    const float tilt = pose.tilt + pose.head_tilt;
+    return pose.head + turned({9.6f * pose.facing, 0.8f}, 0.45f * tilt) + Vec2{0, 1.8f * pose.facing * tilt};
+}
+
+Vec2 muzzle_tip(const PetAppearance& look, const PetPose& pose) {
+    const float tilt = pose.tilt + pose.head_tilt;
+    const float forward = look.muzzle_length + 0.58f * look.head_rx + 0.22f * look.muzzle_radius;
+    const float down = 0.24f * look.head_ry - 0.16f * look.muzzle_radius;
+    return pose.head + turned({forward * pose.facing, down}, (0.55f * pose.belly_up + 0.45f) * tilt) +
+           Vec2{0, 2.4f * pose.facing * tilt * (1.0f - pose.belly_up)};
+}
+
+}  // namespace
+
+float head_height(Species species) {
+    constexpr std::array<float, species_count> heights{33, 26, 24, 26, 24, 26, 33, 18, 26, 25, 24.5f};
+    return heights[std::min<size_t>(static_cast<size_t>(species), heights.size() - 1)];
+}
+
+Vec2 pet_head_anchor(const Pet& pet, float ground_y) {
+    const Vec2 feet{pet.x, pet.feet_y(ground_y)};
+    switch (pet.species) {
+        case Species::Penguin:
+        case Species::Duckling: {
+            const bool penguin = pet.species == Species::Penguin;
+            return beak_tip(penguin, blend_bird_pose(penguin, pet, feet, 1));
+        }
+        case Species::HarpSeal:
+            return seal_nose(blend_seal_pose(pet, feet, 1));
+        default: {
+            const PetAppearance& look = PetAppearance::of_species(pet.species);
+            return muzzle_tip(look, blend_action_pose(look, pet, feet, 1));
+        }
+    }
+}
+
+std::optional<Vec2> emote_anchor(const Pet& pet, float ground_y, float scale, float left, float right,
+                                 unsigned frame_height) {
+    if (pet.emote_kind == EmoteKind::None) return std::nullopt;
+    const float appearing = clamp_to(pet.emote_age / 0.08f, 0.0f, 1.0f);
+    const float leaving = clamp_to((pet.emote_duration - pet.emote_age) / 0.16f, 0.0f, 1.0f);
+    if (appearing * leaving < 0.55f) return std::nullopt;
+
+    const float logical = scale > 0 ? 1.0f / scale : 1.0f;
+    const float bottom = std::min(static_cast<float>(frame_height) * logical, std::max(ground_y, 30.0f));
+    const float margin = pet.emote_kind == EmoteKind::Count ? 20.0f : 16.0f;
+    const Vec2 wanted{pet.x + 18.0f * pet.facing,
+                      pet.feet_y(ground_y) - head_height(pet.species) - 34.0f + 1.5f * std::sin(3.0f * pet.emote_age)};
+    return clamp_point_in_rect(wanted.x, wanted.y, pet.x, left * logical, right * logical, 0, bottom, margin, 16, 14) *
+           scale;
+}
