@@ -1,19 +1,12 @@
 #include "renderer/pet_rig/fills.h"
 
 #include "base/num.h"
+#include "base/vectors.h"
 #include "renderer/pet_rig/painters.h"
 
 #include <limits>
 
 namespace {
-
-float dot(Vec2 a, Vec2 b) {
-    return a.x * b.x + a.y * b.y;
-}
-
-float distance(Vec2 a, Vec2 b) {
-    return std::hypot(b.x - a.x, b.y - a.y);
-}
 
 // Cuts the corners and keeps both ends.
 Band with_cut_corners(const Band& band) {
@@ -21,8 +14,7 @@ Band with_cut_corners(const Band& band) {
     Band cut;
     const auto add = [&](size_t i, float t) {
         const float from = band.half_widths[i];
-        cut.add(band.points[i] + (band.points[i + 1] - band.points[i]) * t,
-                from + (band.half_widths[i + 1] - from) * t);
+        cut.add(mix(band.points[i], band.points[i + 1], t), from + (band.half_widths[i + 1] - from) * t);
     };
     const size_t last = band.count - 2;  // segment
     cut.add(band.points[0], band.half_widths[0]);
@@ -37,7 +29,7 @@ Band with_cut_corners(const Band& band) {
 void measure(Band& band) {
     float length = 0;
     for (size_t i = 1; i < band.count; ++i) {
-        length += std::max(distance(band.points[i - 1], band.points[i]), 0.01f);
+        length += std::max(length_of(band.points[i] - band.points[i - 1]), 0.01f);
         band.way[i] = length;
     }
     for (size_t i = 1; i < band.count; ++i) band.way[i] /= std::max(length, 0.0001f);
@@ -53,7 +45,7 @@ BandPlace place_on_band(const Band& band, Vec2 point) {
         const float t = clamp_to(dot(point - from, along) / std::max(dot(along, along), 0.0001f), 0.0f, 1.0f);
         const Vec2 middle = from + along * t;
         const float half_width = band.half_widths[i] + (band.half_widths[i + 1] - band.half_widths[i]) * t;
-        const float outside = distance(middle, point) - half_width;
+        const float outside = length_of(point - middle) - half_width;
         if (outside < nearest.outside) {
             const float way = band.way[i] + (band.way[i + 1] - band.way[i]) * t;
             nearest = {outside, half_width, way, point.y - middle.y};
@@ -92,7 +84,7 @@ void fill_gradient_capsule(const PixelBuffer& target, Vec2 from, Vec2 to, float 
         const float t = clamp_to(dot(pixel - from, along) / squared, 0.0f, 1.0f);
         const Vec2 middle = from + along * t;
         const float radius = from_radius + t * (to_radius - from_radius);
-        const float cover = radius + 0.5f - distance(middle, pixel);
+        const float cover = radius + 0.5f - length_of(pixel - middle);
         if (cover <= 0.0f) return Ink{};
         const float nudge = clamp_to(0.14f * (pixel.y - middle.y) / std::max(radius, 0.5f), -0.08f, 0.1f);
         return Ink{mix(start, end, clamp_to(nudge + smoothstep(t), 0.0f, 1.0f)), std::min(cover, 1.0f) * alpha};

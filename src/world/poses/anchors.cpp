@@ -1,4 +1,5 @@
 #include "base/num.h"
+#include "base/vectors.h"
 #include "world/poses/appearance.h"
 #include "world/poses/bird_pose.h"
 #include "world/poses/pet_pose.h"
@@ -10,12 +11,6 @@
 #include <cmath>
 
 namespace {
-
-Vec2 turned(Vec2 point, float angle) {
-    const float cosine = std::cos(angle);
-    const float sine = std::sin(angle);
-    return {point.x * cosine - point.y * sine, point.x * sine + point.y * cosine};
-}
 
 Vec2 beak_tip(bool penguin, const BirdPose& pose) {
     const float reach = penguin ? 10.8f : 8.6f;

@@ -65,6 +65,7 @@ struct PetPose {
     float tail_curl = 0.3f;
     float tail_wag = 0.12f;           // amplitude
     float tail_wag_speed = 1;
+    float tail_phase = 0;             // of the wag; a blend mixes the two waves, not their speeds
     float tail_rest = 0;              // laid along the body; decides when the tail is painted
     float tail_scale = 1;             // thickness
     float ear_back = 0;

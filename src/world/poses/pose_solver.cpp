@@ -413,40 +413,7 @@ std::optional<PetPoseKind> own_kind(PetAction action, const PoseOverlay& overlay
     }
 }
 
-}  // namespace
-
-const PoseOverlay& Pet::active_overlay() const {
-    const auto is_set = [](const PoseOverlay& overlay) { return overlay.kind != PoseOverlayKind::None; };
-    if (play) return play->style;
-    if (in_scene && is_set(overlay_c)) return overlay_c;
-    if (in_group_play) return overlay_a;
-    return is_set(overlay_d) ? overlay_d : overlay_b;
-}
-
-Mood shown_mood(const Pet& pet) {
-    // From the Penguin to the Harp Seal.
-    constexpr std::array<Mood, species_count> held{
-        Mood::Startled, Mood::Startled, Mood::Grumpy, Mood::Laughing, Mood::Startled, Mood::Curious,
-        Mood::Startled, Mood::Grumpy,   Mood::Cheeky, Mood::Laughing, Mood::Startled,
-    };
-    if (pet.carried || pet.action == PetAction::Dangle) {
-        const bool plain = pet.mood == Mood::Neutral || pet.mood == Mood::Laughing;
-        return plain ? held[std::min<size_t>(static_cast<size_t>(pet.species), held.size() - 1)] : pet.mood;
-    }
-    if (pet.mood != Mood::Neutral) return pet.mood;
-    if (pet.action == PetAction::Climb || pet.action == PetAction::Perch) return Mood::Curious;
-    return pet.action == PetAction::Tumble ? Mood::Startled : Mood::Neutral;
-}
-
-float music_level(const Pet& pet) {
-    const bool at_rest =
-        pet.action == PetAction::Rest || pet.action == PetAction::Stand || pet.action == PetAction::Attend;
-    const bool free = !pet.in_scene && !pet.in_group_play && !pet.play && pet.dizzy_left <= 0 && pet.stunned_left <= 0;
-    const bool heard = pet.music_pulse && std::isfinite(pet.audio_level) && pet.audio_level > 0.25f;
-    return at_rest && free && heard ? std::min(pet.audio_level, 1.0f) : 0.0f;
-}
-
-PetPose solve_pet_pose(const PetAppearance& look, PetAction action, const Pet& pet, Vec2 feet, float scale) {
+PetPose solved_pose(const PetAppearance& look, PetAction action, const Pet& pet, Vec2 feet, float scale) {
     if (action == PetAction::Dangle || pet.carried) {
         PetPose pose = dangling(pet.species, pet.facing, pet.anim_clock);
         place(pose, feet, pet.facing, scale);
@@ -482,6 +449,45 @@ PetPose solve_pet_pose(const PetAppearance& look, PetAction action, const Pet& p
     apply_overlay(pose, build, overlay, mood);
 
     place(pose, feet, pet.facing, scale);
+    return pose;
+}
+
+}  // namespace
+
+const PoseOverlay& Pet::active_overlay() const {
+    const auto is_set = [](const PoseOverlay& overlay) { return overlay.kind != PoseOverlayKind::None; };
+    if (play) return play->style;
+    if (in_scene && is_set(overlay_c)) return overlay_c;
+    if (in_group_play) return overlay_a;
+    return is_set(overlay_d) ? overlay_d : overlay_b;
+}
+
+Mood shown_mood(const Pet& pet) {
+    // From the Penguin to the Harp Seal.
+    constexpr std::array<Mood, species_count> held{
+        Mood::Startled, Mood::Startled, Mood::Grumpy, Mood::Laughing, Mood::Startled, Mood::Curious,
+        Mood::Startled, Mood::Grumpy,   Mood::Cheeky, Mood::Laughing, Mood::Startled,
+    };
+    if (pet.carried || pet.action == PetAction::Dangle) {
+        const bool plain = pet.mood == Mood::Neutral || pet.mood == Mood::Laughing;
+        return plain ? held[std::min<size_t>(static_cast<size_t>(pet.species), held.size() - 1)] : pet.mood;
+    }
+    if (pet.mood != Mood::Neutral) return pet.mood;
+    if (pet.action == PetAction::Climb || pet.action == PetAction::Perch) return Mood::Curious;
+    return pet.action == PetAction::Tumble ? Mood::Startled : Mood::Neutral;
+}
+
+float music_level(const Pet& pet) {
+    const bool at_rest =
+        pet.action == PetAction::Rest || pet.action == PetAction::Stand || pet.action == PetAction::Attend;
+    const bool free = !pet.in_scene && !pet.in_group_play && !pet.play && pet.dizzy_left <= 0 && pet.stunned_left <= 0;
+    const bool heard = pet.music_pulse && std::isfinite(pet.audio_level) && pet.audio_level > 0.25f;
+    return at_rest && free && heard ? std::min(pet.audio_level, 1.0f) : 0.0f;
+}
+
+PetPose solve_pet_pose(const PetAppearance& look, PetAction action, const Pet& pet, Vec2 feet, float scale) {
+    PetPose pose = solved_pose(look, action, pet, feet, scale);
+    pose.tail_phase = pet.anim_clock * pose.tail_wag_speed;
     return pose;
 }
 
