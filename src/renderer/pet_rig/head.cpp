@@ -230,7 +230,7 @@ void draw_pet_neck(const PetFigure& figure) {
         return;
     }
     fill_shaded_capsule(target, pose.chest + Vec2{0, -0.15f * r}, 0.78f * r,
-                        pose.head + Vec2{-1.5f * m * s, 0.32f * ry}, 0.64f * ry, fur, 0.99f);
+                        pose.head + Vec2{-1.5f * m * s, 0.32f * ry}, 0.64f * ry, between(fur, 0, 0.5f), 0.99f);
     if (species == Species::PolarBear) draw_bear_scarf(figure);
     if (species == Species::Reindeer && pose.curl < 0.5f) {
         fill_shaded_capsule(target, pose.chest + Vec2{0.34f * f, 0.1f} * r, 0.36f * r,

@@ -57,6 +57,55 @@ Vec2 on_curve(Vec2 from, Vec2 control, Vec2 to, float t) {
     return mix(mix(from, control, t), mix(control, to, t), t);
 }
 
+// The joints of a tail with their radii.
+struct Joints {
+    std::array<Vec2, 6> points{};
+    std::array<float, 6> radii{};
+    size_t count = 0;
+
+    void add(Vec2 point, float radius) {
+        points[count] = point;
+        radii[count++] = radius;
+    }
+};
+
+// A curve through all joints.
+Band smooth_band(const Joints& joints) {
+    Band band;
+    if (joints.count < 2) return band;
+    const size_t last = joints.count - 1;
+    for (size_t i = 0; i < Band::capacity; ++i) {
+        band.way[i] = static_cast<float>(i) / static_cast<float>(Band::capacity - 1);
+        const float place = band.way[i] * static_cast<float>(last);
+        const size_t from = std::min(to_whole<size_t>(place), last - 1);
+        const float t = place - static_cast<float>(from);
+        const Vec2 p0 = joints.points[from > 0 ? from - 1 : 0];
+        const Vec2 p1 = joints.points[from];
+        const Vec2 p2 = joints.points[from + 1];
+        const Vec2 p3 = joints.points[std::min(from + 2, last)];
+        const Vec2 point = (p1 * 2.0f + (p2 - p0) * t + (p0 * 2.0f - p1 * 5.0f + p2 * 4.0f - p3) * (t * t) +
+                            (p1 * 3.0f - p0 - p2 * 3.0f + p3) * (t * t * t)) *
+                           0.5f;
+        band.add(point, joints.radii[from] + (joints.radii[from + 1] - joints.radii[from]) * t);
+    }
+    return band;
+}
+
+// The links' colours run into each other.
+void fill_links(const PixelBuffer& target, const Joints& joints, std::span<const ChainLink> links, ShadeColors first,
+                ShadeColors second) {
+    const size_t last = links.size() - 1;
+    fill_band(target, smooth_band(joints), 0.99f, [&](const BandPlace& place) {
+        const float link = clamp_to(place.way * static_cast<float>(links.size()) - 0.5f, 0, static_cast<float>(last));
+        const size_t from = std::min(to_whole<size_t>(link), last);
+        const float to = links[std::min(from + 1, last)].blend;
+        const float blend = links[from].blend + (to - links[from].blend) * (link - static_cast<float>(from));
+        const ShadeColors pair = mixed(first, second, blend);
+        return mix(pair.light, pair.shade,
+                   clamp_to(0.5f + 0.5f * place.below / std::max(place.half_width, 1.0f), 0.0f, 1.0f));
+    });
+}
+
 // A tail with what all kinds of them need.
 struct Tail {
     const PixelBuffer& target;
@@ -125,15 +174,13 @@ Vec2 tail_root(const Tail& tail) {
     return {pose.hip.x - (0.23f * tail.seated + 0.65f) * f * size, standing_y + (seated_y - standing_y) * tail.seated};
 }
 
-// Asleep the tail lies round the body to the face, else on the ground along the body.
+// Asleep the tail lies round the body to the chin, else on the ground along the body.
 void lay_curve(Tail& tail) {
     const PetPose& pose = tail.pose;
     const float s = tail.scale;
     const float f = tail.facing;
     if (pose.curl > 0.4f) {
-        tail.end =
-            pose.head +
-            Vec2{(0.48f * tail.look.muzzle_length + 0.45f * tail.look.head_rx) * f, 0.14f * tail.look.head_ry} * s;
+        tail.end = {pose.head.x + 0.2f * tail.look.head_rx * f * s, tail.ground_y - 2.4f * s};
         tail.control = {tail.root.x + 0.56f * (tail.end.x - tail.root.x) + 2.5f * f * s, tail.ground_y - 0.6f * s};
         return;
     }
@@ -150,15 +197,17 @@ ChainTip draw_lying_tail(const Tail& tail, std::span<const ChainLink> links, std
     const float k = tail.thickness * tail.scale;
     Vec2 from = above(tail.root, tail.ground_y - links[0].from_radius * k);
     ChainTip tip{from, from};
+    Joints joints;
+    joints.add(from, links[0].from_radius * k);
     for (size_t i = 0; i < angles.size(); ++i) {
         const ChainLink& link = links[i];
         const Vec2 step = Vec2{-tail.facing * std::cos(angles[i]), -std::sin(angles[i])} * (link.length * tail.scale);
         const Vec2 to = above(from + step, tail.ground_y - link.to_radius * k);
-        fill_shaded_capsule(tail.target, from, link.from_radius * k, to, link.to_radius * k,
-                            mixed(tail.look.fur_colours, second, link.blend), 0.99f);
+        joints.add(to, link.to_radius * k);
         tip = {from, to};
         from = to;
     }
+    fill_links(tail.target, joints, links.first(angles.size()), tail.look.fur_colours, second);
     return tip;
 }
 
@@ -188,8 +237,9 @@ void draw_slender_tail(const Tail& tail) {
     const float base = tail.on_back ? -0.34f : tail.posed() ? pose.tail_lift : 0.25f * pose.tail_lift + 0.54f;
     const float wag = (tail.on_back ? 0.65f : 1.4f) * pose.tail_wag;
 
-    std::array<Vec2, 6> joints{tail.root};
-    std::array<float, 6> radii{slender_links[0].from_radius * k};
+    Joints joints;
+    joints.add(tail.root, slender_links[0].from_radius * k);
+    Vec2 joint = tail.root;
     for (size_t i = 0; i < slender_links.size(); ++i) {
         const auto n = static_cast<float>(i);
         const float way = 0.25f * n;
@@ -197,34 +247,15 @@ void draw_slender_tail(const Tail& tail) {
                             wag * std::sin(pose.tail_phase - 0.7f * n) * (0.9f * way + 0.35f);
         const float radius = slender_links[i].to_radius * k;
         const Vec2 step{-tail.facing * std::cos(angle), -std::sin(angle)};
-        joints[i + 1] = above(joints[i] + step * (slender_links[i].length * tail.scale),
-                              tail.ground_y - radius * (tail.on_back ? 1.0f : 0.55f));
-        radii[i + 1] = radius;
-    }
-    for (size_t i = 1; i < joints.size(); ++i) {
-        const Vec2 resting = on_curve(tail.root, tail.control, tail.end, 0.2f * static_cast<float>(i));
-        joints[i] =
-            above(mix(joints[i], resting, pose.tail_rest), tail.ground_y - radii[i] * (tail.on_back ? 1.0f : 0.5f));
-    }
-
-    Band band;
-    for (size_t i = 0; i < 16; ++i) {
-        const float place = static_cast<float>(i) / 3.0f;
-        const size_t from = std::min<size_t>(static_cast<size_t>(place), 4);
-        const float t = place - static_cast<float>(from);
-        const Vec2 p0 = joints[from > 0 ? from - 1 : 0];
-        const Vec2 p1 = joints[from];
-        const Vec2 p2 = joints[from + 1];
-        const Vec2 p3 = joints[std::min<size_t>(from + 2, 5)];
-        const Vec2 point = (p1 * 2.0f + (p2 - p0) * t + (p0 * 2.0f - p1 * 5.0f + p2 * 4.0f - p3) * (t * t) +
-                            (p1 * 3.0f - p0 - p2 * 3.0f + p3) * (t * t * t)) *
-                           0.5f;
-        band.way[i] = static_cast<float>(i) / 15.0f;
-        band.add(point, radii[from] + (radii[from + 1] - radii[from]) * t);
+        joint = above(joint + step * (slender_links[i].length * tail.scale),
+                      tail.ground_y - radius * (tail.on_back ? 1.0f : 0.55f));
+        const Vec2 resting = on_curve(tail.root, tail.control, tail.end, 0.2f * (n + 1.0f));
+        joints.add(above(mix(joint, resting, pose.tail_rest), tail.ground_y - radius * (tail.on_back ? 1.0f : 0.5f)),
+                   radius);
     }
     const ShadeColors fur = tail.look.fur_colours;
     const ShadeColors tip{tail.look.marking_colour, scaled(tail.look.marking_colour, 0.78f)};
-    fill_band(tail.target, band, 0.99f, [&](const BandPlace& place) {
+    fill_band(tail.target, smooth_band(joints), 0.99f, [&](const BandPlace& place) {
         const ShadeColors pair = mixed(fur, tip, smoothstep((place.way - 0.28f) / 0.64f));
         const float down = clamp_to(0.5f + 0.5f * place.below / std::max(place.half_width, 0.6f), 0.0f, 1.0f);
         const Rgb colour = mix(pair.light, pair.shade, down);
@@ -362,6 +393,8 @@ ChainTip draw_chain(const PixelBuffer& target, const Chain& chain) {
     ChainTip tip{chain.root, chain.root};
     Vec2 walked = chain.root;
     Vec2 from = chain.root;
+    Joints joints;
+    joints.add(chain.root, chain.links[0].from_radius * k);
     for (size_t i = 0; i < chain.links.size(); ++i) {
         const ChainLink& link = chain.links[i];
         const auto n = static_cast<float>(i);
@@ -377,11 +410,11 @@ ChainTip draw_chain(const PixelBuffer& target, const Chain& chain) {
             to = above(mix(walked, on_curve(chain.root, chain.control, chain.end, t), rest),
                        chain.ground_y - 0.5f * radius);
         }
-        fill_shaded_capsule(target, from, link.from_radius * k, to, radius,
-                            mixed(chain.first, chain.second, link.blend), 0.99f);
-        tip = {resting ? from : chain.root, to};
+        joints.add(to, radius);
+        tip = {from, to};
         from = to;
     }
+    fill_links(target, joints, chain.links, chain.first, chain.second);
     return tip;
 }
 

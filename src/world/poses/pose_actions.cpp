@@ -157,7 +157,7 @@ PetPose lying(const PoseBuild& b) {
     pose.tilt = b.by_species(-0.05f, {{Bunny, 0.0f}, {Reindeer, -0.04f}, {Hedgehog, 0.04f}});
     pose.tail_lift = b.by_species(0.15f, {{Bunny, 0.45f}, {Reindeer, 0.45f}, {Hedgehog, 0.45f}});
     pose.tail_curl = b.by_species(0.4f, {{Bunny, 0.3f}, {Reindeer, 0.3f}, {Hedgehog, 0.3f}});
-    pose.tail_rest = b.by_species(0, {{SnowFox, 0.42f}, {Kitten, 0.42f}, {MintDragon, 0.42f}});
+    pose.tail_rest = b.by_species(0, {{SnowFox, 0.42f}});
     pose.ear_back = b.by_species(0, {{Bunny, 0.24f}});
     pose.lie = 1;
     return pose;

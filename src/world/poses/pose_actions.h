@@ -31,3 +31,6 @@ struct PoseBuild {
 
 // The pose of an action by itself; `Dangle`, `Climb`, `Perch` and `Tumble` are none of them.
 PetPose action_pose(const PoseBuild& build, PetAction action);
+
+// From logical px of one that faces right to px of the sprite.
+void place_pose(PetPose& pose, Vec2 feet, float facing, float scale);

@@ -380,19 +380,6 @@ void apply_overlay(PetPose& pose, const PoseBuild& b, const PoseOverlay& overlay
     }
 }
 
-// From logical px of one that faces right to px of the sprite.
-void place(PetPose& pose, Vec2 feet, float facing, float scale) {
-    const auto placed = [&](Vec2 point) { return feet + Vec2{facing * point.x, point.y} * scale; };
-    if (pose.scratch_paw) pose.scratch_paw = placed(*pose.scratch_paw);
-    for (Vec2* point : {&pose.hip, &pose.chest, &pose.head, &pose.rear_paw_a, &pose.rear_paw_b, &pose.front_paw_a,
-                        &pose.front_paw_b}) {
-        *point = placed(*point);
-    }
-    pose.facing *= facing;
-    pose.tilt *= facing;
-    pose.head_tilt *= facing;
-}
-
 std::optional<PetPoseKind> own_kind(PetAction action, const PoseOverlay& overlay) {
     switch (action) {
         case PetAction::Climb:
@@ -416,7 +403,7 @@ std::optional<PetPoseKind> own_kind(PetAction action, const PoseOverlay& overlay
 PetPose solved_pose(const PetAppearance& look, PetAction action, const Pet& pet, Vec2 feet, float scale) {
     if (action == PetAction::Dangle || pet.carried) {
         PetPose pose = dangling(pet.species, pet.facing, pet.anim_clock);
-        place(pose, feet, pet.facing, scale);
+        place_pose(pose, feet, pet.facing, scale);
         return pose;
     }
     const PoseOverlay& overlay = pet.active_overlay();
@@ -448,11 +435,23 @@ PetPose solved_pose(const PetAppearance& look, PetAction action, const Pet& pet,
     if (can_be_squashed && landing > 0.05f) squash(pose, look, landing);
     apply_overlay(pose, build, overlay, mood);
 
-    place(pose, feet, pet.facing, scale);
+    place_pose(pose, feet, pet.facing, scale);
     return pose;
 }
 
 }  // namespace
+
+void place_pose(PetPose& pose, Vec2 feet, float facing, float scale) {
+    const auto placed = [&](Vec2 point) { return feet + Vec2{facing * point.x, point.y} * scale; };
+    if (pose.scratch_paw) pose.scratch_paw = placed(*pose.scratch_paw);
+    for (Vec2* point : {&pose.hip, &pose.chest, &pose.head, &pose.rear_paw_a, &pose.rear_paw_b, &pose.front_paw_a,
+                        &pose.front_paw_b}) {
+        *point = placed(*point);
+    }
+    pose.facing *= facing;
+    pose.tilt *= facing;
+    pose.head_tilt *= facing;
+}
 
 const PoseOverlay& Pet::active_overlay() const {
     const auto is_set = [](const PoseOverlay& overlay) { return overlay.kind != PoseOverlayKind::None; };
