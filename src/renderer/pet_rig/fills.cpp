@@ -4,8 +4,6 @@
 #include "base/vectors.h"
 #include "renderer/pet_rig/painters.h"
 
-#include <limits>
-
 namespace {
 
 // Cuts the corners and keeps both ends.
@@ -37,19 +35,31 @@ void measure(Band& band) {
 
 }  // namespace
 
-BandPlace place_on_band(const Band& band, Vec2 point) {
-    BandPlace nearest{std::numeric_limits<float>::max(), 0, 0, 0};
-    for (size_t i = 0; i + 1 < band.count; ++i) {
-        const Vec2 from = band.points[i];
-        const Vec2 along = band.points[i + 1] - from;
-        const float t = clamp_to(dot(point - from, along) / std::max(dot(along, along), 0.0001f), 0.0f, 1.0f);
-        const Vec2 middle = from + along * t;
-        const float half_width = band.half_widths[i] + (band.half_widths[i + 1] - band.half_widths[i]) * t;
-        const float outside = length_of(point - middle) - half_width;
-        if (outside < nearest.outside) {
-            const float way = band.way[i] + (band.way[i + 1] - band.way[i]) * t;
-            nearest = {outside, half_width, way, point.y - middle.y};
-        }
+BandSearch::BandSearch(const Band& band) : count(band.count - 1) {
+    for (size_t i = 0; i < count; ++i) {
+        const Vec2 along = band.points[i + 1] - band.points[i];
+        const float squared = std::max(dot(along, along), 0.0001f);
+        const float growth = band.half_widths[i + 1] - band.half_widths[i];
+        const float taper = clamp_to(growth / std::sqrt(squared), -0.9f, 0.9f);
+        pieces[i] = {band.points[i],      along,  1.0f / squared, taper / std::sqrt(1.0f - taper * taper),
+                     band.half_widths[i], growth, band.way[i],    band.way[i + 1] - band.way[i]};
+    }
+}
+
+BandPlace BandSearch::at(Vec2 pixel) const {
+    BandPlace nearest;
+    for (size_t i = 0; i < count; ++i) {
+        const Piece& piece = pieces[i];
+        const Vec2 place = pixel - piece.from;
+        const float aside = std::fabs(place.x * piece.along.y - place.y * piece.along.x);
+        const float t =
+            std::min(std::max((dot(place, piece.along) + aside * piece.lean) * piece.per_length, 0.0f), 1.0f);
+        const Vec2 off = place - piece.along * t;
+        const float half_width = piece.half_width + piece.growth * t;
+        const float reach = half_width + nearest.outside;
+        const float squared = dot(off, off);
+        if (reach <= 0 || squared >= reach * reach) continue;
+        nearest = {std::sqrt(squared) - half_width, half_width, piece.way + piece.advance * t, off.y};
     }
     return nearest;
 }

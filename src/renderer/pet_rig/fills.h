@@ -23,13 +23,32 @@ struct Band {
 
 // Where a pixel lies on a band.
 struct BandPlace {
-    float outside = 0;  // distance to the edge, below 0 inside
+    float outside = 0.5f;  // distance to the edge, below 0 inside; 0.5 = too far to be touched
     float half_width = 0;
     float way = 0;
     float below = 0;  // distance under the middle line
 };
 
-BandPlace place_on_band(const Band& band, Vec2 point);
+// A band made ready for many pixels.
+class BandSearch {
+public:
+    explicit BandSearch(const Band& band);
+    BandPlace at(Vec2 pixel) const;
+
+private:
+    struct Piece {
+        Vec2 from;
+        Vec2 along;
+        float per_length = 0;  // 1 / squared length
+        float lean = 0;        // how far a tapering edge looks back along the piece
+        float half_width = 0;
+        float growth = 0;
+        float way = 0;
+        float advance = 0;
+    };
+    std::array<Piece, Band::capacity> pieces{};
+    size_t count = 0;
+};
 
 // `colour` says the colour of a BandPlace.
 template <typename ColourAt>
@@ -45,9 +64,10 @@ void fill_band(const PixelBuffer& target, const Band& band, float alpha, ColourA
         high = {std::max(high.x, point.x), std::max(high.y, point.y)};
         reach = std::max(reach, band.half_widths[i] + 1.5f);
     }
+    const BandSearch search(band);
     const PixelBox box = pixel_box(target, low.x - reach, low.y - reach, high.x + reach, high.y + reach);
     paint(target, box, [&](Vec2 pixel) {
-        const BandPlace place = place_on_band(band, pixel);
+        const BandPlace place = search.at(pixel);
         if (place.outside >= 0.5f) return Ink{};
         return Ink{colour(place), std::min(0.5f - place.outside, 1.0f) * alpha};
     });

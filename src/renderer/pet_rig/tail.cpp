@@ -74,8 +74,9 @@ Band smooth_band(const Joints& joints) {
     Band band;
     if (joints.count < 2) return band;
     const size_t last = joints.count - 1;
-    for (size_t i = 0; i < Band::capacity; ++i) {
-        band.way[i] = static_cast<float>(i) / static_cast<float>(Band::capacity - 1);
+    const size_t pieces = 2 * last;
+    for (size_t i = 0; i <= pieces; ++i) {
+        band.way[i] = static_cast<float>(i) / static_cast<float>(pieces);
         const float place = band.way[i] * static_cast<float>(last);
         const size_t from = std::min(to_whole<size_t>(place), last - 1);
         const float t = place - static_cast<float>(from);
