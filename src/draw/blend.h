@@ -7,6 +7,10 @@
 #include <algorithm>
 #include <cstdint>
 
+#if defined(__SSE2__)
+#include <emmintrin.h>
+#endif
+
 // The one way to the pixels.
 
 // A colour and how much of it covers a pixel.
@@ -27,13 +31,23 @@ struct ByteColor {
 // Source over; `weight` counts as at most 1.
 inline void blend(uint32_t& pixel, Rgb colour, float weight) {
     const float w = std::min(weight, 1.0f);
-    const float keep = 1.0f - w;
+#if defined(__SSE2__)
+    // All four channels at once; what lies outside of a byte's range stops at its limits.
+    const __m128i zero = _mm_setzero_si128();
+    const __m128i bytes = _mm_cvtsi32_si128(static_cast<int>(pixel));
+    const __m128 old = _mm_cvtepi32_ps(_mm_unpacklo_epi16(_mm_unpacklo_epi8(bytes, zero), zero));
+    const __m128 source = _mm_mul_ps(_mm_setr_ps(colour.b, colour.g, colour.r, 1.0f), _mm_set1_ps(255.0f * w));
+    const __m128 mixed = _mm_add_ps(_mm_mul_ps(old, _mm_set1_ps(1.0f - w)), _mm_add_ps(source, _mm_set1_ps(0.5f)));
+    const __m128i whole = _mm_packs_epi32(_mm_cvttps_epi32(mixed), zero);
+    pixel = static_cast<uint32_t>(_mm_cvtsi128_si32(_mm_packus_epi16(whole, zero)));
+#else
     const auto channel = [&](int shift, float value) {
         const float old = static_cast<float>((pixel >> shift) & 255u);
-        const float mixed = old * keep + 255.0f * value * w + 0.5f;
+        const float mixed = old * (1.0f - w) + 255.0f * value * w + 0.5f;
         return (mixed > 0.0f ? static_cast<uint32_t>(std::min(mixed, 255.0f)) : 0u) << shift;
     };
     pixel = channel(0, colour.b) | channel(8, colour.g) | channel(16, colour.r) | channel(24, 1.0f);
+#endif
 }
 
 // Source over in whole numbers: (level x source + (256 - level) x old + 128) / 256 for each channel, level 0..256.

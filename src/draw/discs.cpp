@@ -25,12 +25,12 @@ void fill_soft_disc(const PixelBuffer& target, Vec2 centre, float radius, Rgb co
     if (!(alpha > 0.003f) || !(radius > 0.4f)) return;
     const float reach = radius * visible_part(alpha);
     if (!(reach > 0.0f)) return;
-    fill_shape(target, box_around(target, centre, reach), SoftDisc{centre, radius, reach, alpha}, {colour, colour});
+    fill_shape(target, SoftDisc{centre, radius, reach, alpha}, colour);
 }
 
 void fill_disc(const PixelBuffer& target, Vec2 centre, float radius, Rgb colour, float alpha) {
     if (!(alpha > 0.003f) || !(radius > 0.0f)) return;
-    fill_shape(target, box_around(target, centre, radius + 1.0f), SolidDisc{centre, radius, alpha}, {colour, colour});
+    fill_shape(target, SolidDisc{centre, radius, alpha}, colour);
 }
 
 void draw_sparkle(const PixelBuffer& target, Vec2 centre, float radius, float alpha, float angle) {
@@ -43,7 +43,7 @@ void draw_sparkle(const PixelBuffer& target, Vec2 centre, float radius, float al
                           .arm_width = std::max(0.24f * radius, 0.7f),
                           .core = std::max(0.44f * radius, 0.5f),
                           .alpha = alpha};
-    fill_shape(target, box_around(target, centre, sparkle.reach), sparkle, icy_to_white);
+    fill_shape(target, sparkle, icy_to_white);
 }
 
 void draw_heart(const PixelBuffer& target, Vec2 centre, float size, float alpha) {

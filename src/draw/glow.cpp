@@ -14,6 +14,5 @@ void draw_glow(const PixelBuffer& target, Vec2 centre, float radius, Rgb colour,
     const float visible = 1.0f - std::min(1.0f, std::sqrt(0.003f / (strongest * alpha)));
     if (!(visible > 0.0f)) return;
     const float reach = radius * std::sqrt(visible);
-    const PixelBox box = pixel_box(target, centre.x - reach, centre.y - reach, centre.x + reach, centre.y + reach);
-    fill_shape(target, box, Glow{centre, radius, reach, halo * alpha, core * alpha}, {colour, colour});
+    fill_shape(target, Glow{centre, radius, reach, halo * alpha, core * alpha}, colour);
 }

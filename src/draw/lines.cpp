@@ -11,6 +11,11 @@
 
 namespace {
 
+PixelBox box_around_line(const PixelBuffer& target, Vec2 from, Vec2 to, float reach) {
+    return pixel_box(target, std::min(from.x, to.x) - reach, std::min(from.y, to.y) - reach,
+                     std::max(from.x, to.x) + reach, std::max(from.y, to.y) + reach);
+}
+
 // A stick's long axis and the direction across it that points to the right.
 struct Axis {
     Vec2 along;
@@ -55,8 +60,7 @@ Rgb candy(float across, float along, float turns) {
 void draw_line(const PixelBuffer& target, Vec2 from, Vec2 to, float width, Rgb colour, float alpha) {
     if (!(alpha > 0.003f) || !(width > 0.0f)) return;
     const float radius = 0.5f * width;
-    fill_shape(target, box_around_line(target, from, to, radius + 1.0f), Limb{from, to, radius, radius, alpha},
-               {colour, colour});
+    fill_shape(target, Limb{from, to, radius, radius, alpha}, colour);
 }
 
 void draw_tapered_capsule(const PixelBuffer& target, Vec2 from, Vec2 to, float from_radius, float to_radius, Rgb colour,
@@ -67,8 +71,8 @@ void draw_tapered_capsule(const PixelBuffer& target, Vec2 from, Vec2 to, float f
         fill_soft_disc(target, to, to_radius > 0.5f ? to_radius : 0.5f, colour, to_alpha);
         return;
     }
-    fill_shape(target, box_around_line(target, from, to, std::max(from_radius, to_radius) + 1.0f),
-               Streak{from, to, from_radius, to_radius, from_alpha, to_alpha}, {colour, colour});
+    fill_shape(target, Streak{from, to, from_radius, to_radius, std::min(from_alpha, 1.0f), std::min(to_alpha, 1.0f)},
+               colour);
 }
 
 void fill_triangle(const PixelBuffer& target, Vec2 a, Vec2 b, Vec2 c, Rgb colour, float alpha) {

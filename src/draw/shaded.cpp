@@ -8,21 +8,14 @@
 
 void fill_shaded_capsule(const PixelBuffer& target, Vec2 from, float from_radius, Vec2 to, float to_radius,
                          ShadeColors colours, float alpha) {
-    const float radius = std::max(from_radius, to_radius);
-    if (!(alpha > 0.003f) || !(radius > 0.0f)) return;
-    fill_shape(target, box_around_line(target, from, to, radius + 1.5f), Limb{from, to, from_radius, to_radius, alpha},
-               colours);
+    if (!(alpha > 0.003f) || !(std::max(from_radius, to_radius) > 0.0f)) return;
+    fill_shape(target, Limb{from, to, from_radius, to_radius, alpha}, colours);
 }
 
 void fill_shaded_ellipse(const PixelBuffer& target, Vec2 centre, float rx, float ry, float angle, ShadeColors colours,
                          float alpha) {
     if (!(alpha > 0.003f) || !(rx > 0.2f) || !(ry > 0.2f)) return;
-    const float cosine = std::cos(angle);
-    const float sine = std::sin(angle);
-    const float half_w = std::hypot(rx * cosine, ry * sine) + 1.5f;
-    const float half_h = std::hypot(rx * sine, ry * cosine) + 1.5f;
-    const PixelBox box = pixel_box(target, centre.x - half_w, centre.y - half_h, centre.x + half_w, centre.y + half_h);
-    fill_shape(target, box, Ellipse{centre, rx, ry, cosine, sine, alpha}, colours);
+    fill_shape(target, Ellipse{centre, rx, ry, std::cos(angle), std::sin(angle), alpha}, colours);
 }
 
 void fill_shaded_round_box(const PixelBuffer& target, Vec2 centre, float half_w, float half_h, float corner,

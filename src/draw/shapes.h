@@ -7,19 +7,23 @@
 #include <span>
 
 // The formulas behind discs, lines, boxes and figures. Each says of a pixel how much of it the shape covers and how far
-// its colour has gone from light to shade. All lengths are px.
+// its colour has gone from light to shade. All lengths are px; `bounds` holds the centres of all pixels that change.
 
 struct SoftDisc {
     Vec2 centre;
     float radius = 1;
     float reach = 1;  // where it stops being visible
     float alpha = 1;
+
+    Rect bounds() const;
 };
 
 struct SolidDisc {
     Vec2 centre;
     float radius = 1;
     float alpha = 1;
+
+    Rect bounds() const;
 };
 
 struct Glow {
@@ -28,6 +32,8 @@ struct Glow {
     float reach = 1;
     float halo = 1;  // weights of the wide and of the narrow light
     float core = 0;
+
+    Rect bounds() const;
 };
 
 struct Sparkle {
@@ -38,6 +44,8 @@ struct Sparkle {
     float arm_width = 1;  // half, at the middle
     float core = 1;       // radius
     float alpha = 1;
+
+    Rect bounds() const;
 };
 
 // A line with round ends whose radius may change on the way; shaded across, downwards.
@@ -47,6 +55,8 @@ struct Limb {
     float from_radius = 1;
     float to_radius = 1;
     float alpha = 1;
+
+    Rect bounds() const;
 };
 
 // A limb with a softer edge that appears along its way.
@@ -57,6 +67,8 @@ struct Streak {
     float to_radius = 1;
     float from_alpha = 1;
     float to_alpha = 1;
+
+    Rect bounds() const;
 };
 
 struct Ellipse {
@@ -66,6 +78,8 @@ struct Ellipse {
     float cosine = 1;
     float sine = 0;
     float alpha = 1;
+
+    Rect bounds() const;
 };
 
 struct RoundBox {
@@ -76,6 +90,8 @@ struct RoundBox {
     float cosine = 1;
     float sine = 0;
     float alpha = 1;
+
+    Rect bounds() const;
 };
 
 // Distance of a point to the line through an edge: x * point.x + y * point.y + offset, positive outside.
@@ -88,16 +104,20 @@ struct Edge {
 // Convex, with three or four edges (a triangle names one twice); shaded from top to bottom.
 struct Polygon {
     std::array<Edge, 4> edges;
-    float top = 0;
-    float height = 1;
+    Rect corners;
     float alpha = 1;
+
+    Rect bounds() const;
 };
 
-// Marks the box and paints the shape inside it.
+// Marks and paints what a shape covers.
 template <typename Shape>
-void fill_shape(const PixelBuffer& target, const PixelBox& box, const Shape& shape, const ShadeColors& colours);
+void fill_shape(const PixelBuffer& target, const Shape& shape, const ShadeColors& colours);
 
-PixelBox box_around_line(const PixelBuffer& target, Vec2 from, Vec2 to, float reach);
+template <typename Shape>
+void fill_shape(const PixelBuffer& target, const Shape& shape, Rgb colour) {
+    fill_shape(target, shape, ShadeColors{colour, colour});
+}
 
 // Three or four corners in either order; a doubled area below `least_area` draws nothing.
 void fill_polygon(const PixelBuffer& target, std::span<const Vec2> corners, float least_area,
