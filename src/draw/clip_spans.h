@@ -13,6 +13,8 @@
 struct RowSpan {
     float start = 0;
     float end = 0;
+
+    friend bool operator==(const RowSpan&, const RowSpan&) = default;
 };
 
 // Runs `draw`, then puts back the pixels of `box` that the windows (and `active`, the last of at most 16) cover.
