@@ -36,7 +36,7 @@ constexpr struct {
     float angle;
     float bend;
 } cracks[] = {{0.12f, 0.06f}, {0.86f, -0.05f}, {1.72f, 0.04f}, {2.36f, -0.07f},
-              {3.22f, 0.05f}, {3.95f, -0.04f}, {4.78f, 0.06f}, {5.52f, -0.06f}};
+              {3.22f, 0.05f}, {3.95f, -0.04f}, {4.78f, 0.02f}, {5.52f, -0.06f}};
 
 }  // namespace
 
@@ -78,7 +78,7 @@ void draw_ice_hole(const PixelBuffer& target, Vec2 centre, float rx, float ry, f
     bool bevelled = true;
     for (const auto& crack : cracks) {
         const Vec2 from = on_ellipse(centre, water_x + 0.9f * scale, water_y + 0.5f * scale, crack.angle);
-        const Vec2 to = on_ellipse(centre, rx + 1.2f * scale, ry + 0.6f * scale, crack.angle + crack.bend);
+        const Vec2 to = on_ellipse(centre, rx + 0.5f * scale, ry + 0.3f * scale, crack.angle + crack.bend);
         draw_line(target, from, to, 0.55f * scale, {0.36f, 0.58f, 0.78f}, 0.8f * opacity);
         draw_line(target, from, to, 0.45f * scale, {0.38f, 0.6f, 0.8f}, 0.68f * opacity);
         if (bevelled) {

@@ -1,7 +1,5 @@
 #include "draw/outlines.h"
 
-#include "base/num.h"
-#include "draw/blend.h"
 #include "draw/lines.h"
 #include "draw/shaded.h"
 #include "draw/shapes.h"
@@ -21,24 +19,9 @@ void fill_rotated_round_rect(const PixelBuffer& target, Vec2 centre, float half_
 
 void stroke_ellipse(const PixelBuffer& target, Vec2 centre, float rx, float ry, float width, Rgb colour, float alpha) {
     if (!(alpha > 0.005f) || !(rx > 0.5f) || !(ry > 0.25f)) return;
-    const float half_width = std::max(0.5f * width, 0.35f);
-    const float pad = half_width + 1.25f;
-    const PixelBox box =
-        pixel_box(target, centre.x - rx - pad, centre.y - ry - pad, centre.x + rx + pad, centre.y + ry + pad);
-    paint(target, box, [&](Vec2 point) {
-        const float x = (point.x - centre.x) / rx;
-        const float y = (point.y - centre.y) / ry;
-        // Distance to the outline, from the slope of x² + y² - 1.
-        const float slope = 2.0f * std::hypot(x / rx, y / ry);
-        if (slope <= 0.00001f) return Ink{};
-        const float distance = std::fabs(x * x + y * y - 1.0f) / slope;
-        const float cover = clamp_to((half_width + 0.6f - distance) / 1.15f, 0.0f, 1.0f);
-        if (cover <= 0.004f) return Ink{};
-        const float lower = std::max(y, 0.0f);
-        const Rgb lit{std::min((0.94f + 0.14f * lower) * colour.r, 1.0f),
-                      std::min((0.96f + 0.10f * lower) * colour.g, 1.0f), colour.b};
-        return Ink{lit, cover * alpha * (0.84f + 0.24f * lower)};
-    });
+    const ShadeColors colours{{0.94f * colour.r, 0.96f * colour.g, colour.b},
+                              {std::min(1.08f * colour.r, 1.0f), std::min(1.06f * colour.g, 1.0f), colour.b}};
+    fill_shape(target, Ring{centre, rx, ry, std::max(0.5f * width, 0.35f), alpha}, colours);
 }
 
 void draw_carrot(const PixelBuffer& target, Vec2 centre, float length, float girth, float angle, float size,

@@ -233,6 +233,61 @@ struct Form<Ellipse> {
     }
 };
 
+template <>
+struct Form<Ring> {
+    Ring ring;
+    Vec2 inverse;
+
+    explicit Form(const Ring& shape) : ring(shape), inverse{1.0f / shape.rx, 1.0f / shape.ry} {}
+
+    Reach reach(float) const { return {}; }
+
+    Dab dab(Lane x, float y) const {
+        const Lane dx = (x - ring.centre.x) * inverse.x;
+        const float dy = (y - ring.centre.y) * inverse.y;
+        // Distance to the outline, from the slope of dx² + dy² - 1.
+        const Lane slope_x = dx * inverse.x;
+        const float slope_y = dy * inverse.y;
+        const Lane slope = 2.0f * root(slope_x * slope_x + slope_y * slope_y);
+        const Lane distance = magnitude(dx * dx + dy * dy - 1.0f) / larger(slope, 1e-5f);
+        const float lower = clamp_to(dy, 0.0f, 1.0f);
+        return {unit((ring.half_width + 0.6f - distance) * (1.0f / 1.15f)) *
+                    weight_of(ring.alpha * (0.84f + 0.24f * lower)),
+                splat(lower)};
+    }
+};
+
+template <>
+struct Form<GlowLines> {
+    GlowLines glow;
+
+    explicit Form(const GlowLines& shape) : glow(shape) {}
+
+    Reach reach(float) const { return {}; }
+
+    Dab dab(Lane x, float y) const {
+        Lane nearest = splat(1e9f);
+        for (const GlowLine& line : glow.lines) {
+            const Vec2 way = line.to - line.from;
+            const float inverse_length2 = 1.0f / std::max(way.x * way.x + way.y * way.y, 0.0001f);
+            const Lane px = x - line.from.x;
+            const float py = y - line.from.y;
+            const Lane along = unit((px * way.x + py * way.y) * inverse_length2);
+            const Lane dx = px - along * way.x;
+            const Lane dy = py - along * way.y;
+            nearest = smaller(nearest, dx * dx + dy * dy);
+        }
+        const Lane distance = root(nearest);
+        const Lane fade = larger(1.0f - distance * (1.0f / std::max(glow.halo, 1.0f)), 0.0f);
+        const Lane halo = fade * fade * fade * (0.62f * glow.alpha);
+        const Lane core = unit(glow.core + 0.5f - distance) * (0.94f * glow.alpha);
+        // The line lies over its halo.
+        const Lane rest = halo * (1.0f - core);
+        const Lane weight = core + rest;
+        return {weight * whole, rest / larger(weight, 1e-6f)};
+    }
+};
+
 // Where a row crosses an edge, half a pixel further out: left + slope * y, or right.
 struct Cut {
     bool on_left;

@@ -55,6 +55,21 @@ Rect RoundBox::bounds() const {
                   half_h * std::fabs(cosine) + half_w * std::fabs(sine) + 0.5f);
 }
 
+Rect Ring::bounds() const {
+    return around(centre, rx + half_width + 1.25f, ry + half_width + 1.25f);
+}
+
+Rect GlowLines::bounds() const {
+    if (lines.empty()) return {};
+    Rect box = around_line(lines[0].from, lines[0].to, halo);
+    for (const GlowLine& line : lines) {
+        const Rect part = around_line(line.from, line.to, halo);
+        box = {std::min(box.x0, part.x0), std::min(box.y0, part.y0), std::max(box.x1, part.x1),
+               std::max(box.y1, part.y1)};
+    }
+    return box;
+}
+
 Rect Polygon::bounds() const {
     return {corners.x0 - 1.0f, corners.y0 - 1.0f, corners.x1 + 1.0f, corners.y1 + 1.0f};
 }

@@ -94,6 +94,32 @@ struct RoundBox {
     Rect bounds() const;
 };
 
+// The outline of an upright ellipse; shaded from its middle height downwards, where it also grows stronger.
+struct Ring {
+    Vec2 centre;
+    float rx = 1;
+    float ry = 1;
+    float half_width = 1;
+    float alpha = 1;
+
+    Rect bounds() const;
+};
+
+struct GlowLine {
+    Vec2 from;
+    Vec2 to;
+};
+
+// Lines in a wide halo; `light` is the colour of the lines, `shade` that of the halo.
+struct GlowLines {
+    std::span<const GlowLine> lines;
+    float core = 1;  // half the width of a line
+    float halo = 1;  // its reach
+    float alpha = 1;
+
+    Rect bounds() const;
+};
+
 // Distance of a point to the line through an edge: x * point.x + y * point.y + offset, positive outside.
 struct Edge {
     float x = 0;

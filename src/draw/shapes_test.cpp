@@ -64,6 +64,7 @@ const std::vector<NamedShape> fast_shapes{
     {"shaded ellipse", [](auto& t, auto& n) { fill_shaded_ellipse(t, n.place, n.a, n.b, n.angle, fur, n.alpha); }},
     {"shaded box",
      [](auto& t, auto& n) { fill_shaded_round_box(t, n.place, n.a, n.b, 3.0f, n.angle, n.place, fur, n.alpha); }},
+    {"ellipse outline", [](auto& t, auto& n) { stroke_ellipse(t, n.place, n.a, n.b, 1.5f, red, n.alpha); }},
     {"quad",
      [](auto& t, auto& n) {
          fill_shaded_quad(t, {{n.place, {n.other.x, n.place.y}, n.other, {n.place.x, n.other.y}}}, fur, n.alpha);
@@ -73,7 +74,7 @@ const std::vector<NamedShape> fast_shapes{
 // Everything else.
 const std::vector<NamedShape> other_shapes{
     {"heart", [](auto& t, auto& n) { draw_heart(t, n.place, n.a, n.alpha); }},
-    {"ellipse outline", [](auto& t, auto& n) { stroke_ellipse(t, n.place, n.a, n.b, 1.5f, red, n.alpha); }},
+    {"glow digit", [](auto& t, auto& n) { draw_glow_digit(t, '8', n.place, n.a, n.b, 1.0f, n.alpha); }},
     {"carrot", [](auto& t, auto& n) { draw_carrot(t, n.place, 3 * n.a, n.b, n.angle, 1.0f, n.alpha); }},
     {"wood stick", [](auto& t, auto& n) { draw_wood_stick(t, n.place, n.a, n.other, n.b, 1.0f); }},
     {"candy stick", [](auto& t, auto& n) { draw_candy_stick(t, n.place, n.other, n.a, 2.2f, 1.0f); }},
@@ -89,7 +90,6 @@ const std::vector<NamedShape> other_shapes{
     {"small text", [](auto& t, auto& n) { draw_text(t, "gA%", n.place, 0.2f * n.a, 1.0f, red, n.alpha); }},
     {"large text", [](auto& t, auto& n) { draw_text(t, "gA%", n.place, 0.2f * n.a, 2.0f, red, n.alpha); }},
     {"huge text", [](auto& t, auto& n) { draw_text(t, "gA", n.place, 12.0f + n.a, 2.0f, red, n.alpha); }},
-    {"glow digit", [](auto& t, auto& n) { draw_glow_digit(t, '8', n.place, n.a, n.b, 1.0f, n.alpha); }},
 };
 
 std::vector<NamedShape> everything() {
