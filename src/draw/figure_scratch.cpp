@@ -4,7 +4,8 @@
 #include "draw/blend.h"
 
 #include <algorithm>
-#include <cmath>
+#include <array>
+#include <cstring>
 
 namespace {
 
@@ -23,6 +24,24 @@ Rgb with_rim_light(const PixelBuffer& sprite, int x, int y, Rgb colour, float hi
     const bool beside_body = alpha_at(sprite, x - 1, y) >= solid || alpha_at(sprite, x + 1, y) >= solid ||
                              alpha_at(sprite, x, y - 1) >= solid || alpha_at(sprite, x, y + 1) >= solid;
     return alpha < 220 && beside_body ? mix(colour, rim_colour, 0.26f) : colour;
+}
+
+// Where the next pixel that isn't empty lies; most of a sprite is.
+int next_painted(const uint32_t* pixels, int x, int end) {
+    for (; x + 8 <= end; x += 8) {
+        std::array<uint64_t, 4> eight;
+        std::memcpy(eight.data(), pixels + x, sizeof eight);
+        if ((eight[0] | eight[1] | eight[2] | eight[3]) != 0) break;
+    }
+    while (x < end && pixels[x] == 0) ++x;
+    return x;
+}
+
+// An opaque pixel under a light of 0..256.
+uint32_t dimmed(uint32_t pixel, uint32_t light) {
+    const uint32_t red_blue = ((pixel & 0x00FF00FFu) * light + 0x00800080u) >> 8;
+    const uint32_t green = ((pixel >> 8) & 0xFFu) * light + 0x80u;
+    return 0xFF000000u | (red_blue & 0x00FF00FFu) | (green & 0xFF00u);
 }
 
 }  // namespace
@@ -53,19 +72,25 @@ void blit_figure_sprite(const PixelBuffer& target, const PixelBuffer& sprite, in
         const float way = clamp_to((static_cast<float>(sprite_y) - band_start) / band, 0.0f, 1.0f);
         const float light = 1.0f - style.strength * way * way;
         const float highlight = style.strength * (1.0f - 0.6f * way);
+        const auto whole_light = to_whole<uint32_t>(light * 256.0f + 0.5f);
         const uint32_t* source = sprite.row(sprite_y);
         uint32_t* row = target.row(y);
-        for (int x = box.x0; x < box.x1; ++x) {
-            const int sprite_x = static_cast<int>(x - left);
-            const uint32_t pixel = source[sprite_x];
+        const int end = static_cast<int>(box.x1 - left);
+        for (int x = next_painted(source, static_cast<int>(box.x0 - left), end); x < end;
+             x = next_painted(source, x + 1, end)) {
+            const uint32_t pixel = source[x];
             const uint32_t alpha = pixel >> 24;
+            if (alpha == 255 && !style.rim_light) {
+                row[left + x] = dimmed(pixel, whole_light);
+                continue;
+            }
             if (alpha == 0) continue;
             const float factor = light / static_cast<float>(alpha);
             Rgb colour = scaled({static_cast<float>((pixel >> 16) & 255u), static_cast<float>((pixel >> 8) & 255u),
                                  static_cast<float>(pixel & 255u)},
                                 factor);
-            if (style.rim_light) colour = with_rim_light(sprite, sprite_x, sprite_y, colour, highlight);
-            blend(row[x], colour, static_cast<float>(alpha) / 255.0f);
+            if (style.rim_light) colour = with_rim_light(sprite, x, sprite_y, colour, highlight);
+            blend(row[left + x], colour, static_cast<float>(alpha) / 255.0f);
         }
     }
 }

@@ -5,10 +5,6 @@
 
 namespace {
 
-float length(Vec2 way) {
-    return std::sqrt(way.x * way.x + way.y * way.y);
-}
-
 Rect around(Vec2 centre, float reach_x, float reach_y) {
     return {centre.x - reach_x, centre.y - reach_y, centre.x + reach_x, centre.y + reach_y};
 }
