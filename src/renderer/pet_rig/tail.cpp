@@ -11,34 +11,41 @@
 
 namespace {
 
-constexpr std::array<ChainLink, 5> bushy_links{{
+struct Link {
+    float length = 0;
+    float from_radius = 0;
+    float to_radius = 0;
+    float blend = 0;  // 0 has the first pair of colours, 1 the second
+};
+
+constexpr std::array<Link, 5> bushy_links{{
     {5.0f, 4.0f, 5.8f, 0},
     {6.0f, 5.8f, 7.2f, 0},
     {6.2f, 7.2f, 7.0f, 0},
     {5.6f, 6.6f, 4.8f, 1},
     {4.8f, 4.6f, 1.9f, 1},
 }};
-constexpr std::array<ChainLink, 5> curled_fur_links{{
+constexpr std::array<Link, 5> curled_fur_links{{
     {4.0f, 2.9f, 3.3f, 0},
     {4.0f, 3.3f, 3.4f, 0},
     {3.8f, 3.4f, 3.0f, 0},
     {3.4f, 3.0f, 2.4f, 0},
     {2.6f, 2.4f, 1.5f, 0},
 }};
-constexpr std::array<ChainLink, 5> curled_cream_links{{
+constexpr std::array<Link, 5> curled_cream_links{{
     {3.8f, 2.5f, 2.9f, 0},
     {3.8f, 2.9f, 3.0f, 0},
     {3.6f, 3.0f, 2.7f, 0},
     {3.2f, 2.7f, 2.1f, 0},
     {2.4f, 2.1f, 1.4f, 0},
 }};
-constexpr std::array<ChainLink, 4> dragon_links{{
+constexpr std::array<Link, 4> dragon_links{{
     {5.0f, 4.2f, 3.2f, 0},
     {4.8f, 3.2f, 2.3f, 0},
     {4.4f, 2.3f, 1.6f, 0},
     {3.8f, 1.6f, 1.1f, 0},
 }};
-constexpr std::array<ChainLink, 5> slender_links{{
+constexpr std::array<Link, 5> slender_links{{
     {4.0f, 2.3f, 1.98f, 0},
     {4.0f, 1.98f, 1.68f, 0},
     {3.9f, 1.68f, 1.38f, 0},
@@ -57,7 +64,7 @@ Vec2 on_curve(Vec2 from, Vec2 control, Vec2 to, float t) {
     return mix(mix(from, control, t), mix(control, to, t), t);
 }
 
-// The joints of a tail with their radii.
+// The joints of a tail from its root on, with their radii.
 struct Joints {
     std::array<Vec2, 6> points{};
     std::array<float, 6> radii{};
@@ -67,6 +74,9 @@ struct Joints {
         points[count] = point;
         radii[count++] = radius;
     }
+
+    Vec2 tip() const { return points[count - 1]; }
+    Vec2 before_tip() const { return points[count - 2]; }
 };
 
 // A curve through all joints.
@@ -93,7 +103,7 @@ Band smooth_band(const Joints& joints) {
 }
 
 // The links' colours run into each other.
-void fill_links(const PixelBuffer& target, const Joints& joints, std::span<const ChainLink> links, ShadeColors first,
+void fill_links(const PixelBuffer& target, const Joints& joints, std::span<const Link> links, ShadeColors first,
                 ShadeColors second) {
     const size_t last = links.size() - 1;
     fill_band(target, smooth_band(joints), 0.99f, [&](const BandPlace& place) {
@@ -125,37 +135,24 @@ struct Tail {
     Vec2 end;
 
     // Some poses say how the tail is held, in the others it has a way of its own.
-    bool posed(bool while_dangling = true) const {
-        switch (pose.kind) {
-            case PetPoseKind::Zooming:
-            case PetPoseKind::Digging:
-            case PetPoseKind::Climb:
-            case PetPoseKind::Tumble:
-                return true;
-            case PetPoseKind::Dangling:
-                return while_dangling;
-            default:
-                return false;
-        }
+    bool posed() const {
+        return pose.kind == PetPoseKind::Zooming || pose.kind == PetPoseKind::Digging ||
+               pose.kind == PetPoseKind::Dangling || pose.kind == PetPoseKind::Climb ||
+               pose.kind == PetPoseKind::Tumble;
     }
 
-    Chain chain(std::span<const ChainLink> links, float angle, float bend) const {
-        return {root,
-                facing,
-                angle,
-                bend,
-                pose.tail_phase,
-                pose.tail_wag,
-                thickness,
-                links,
-                look.fur_colours,
-                look.fur_colours,
-                ground_y,
-                scale,
-                pose.tail_rest,
-                control,
-                end};
+    Vec2 step(float angle, float length) const {
+        return Vec2{-facing * std::cos(angle), -std::sin(angle)} * (length * scale);
     }
+};
+
+// How a tail is held: angle 0 is backwards, more is upwards. A wave runs through it to the tip.
+struct Hold {
+    float angle = 0;
+    float bend = 0;  // turn from the root to the tip
+    float bow = 0;   // sag in between
+    float wave = 0;
+    float rest = 0;  // 0..1, laid along the curve
 };
 
 Vec2 tail_root(const Tail& tail) {
@@ -192,67 +189,77 @@ void lay_curve(Tail& tail) {
     tail.control = {tail.root.x + 0.44f * (tail.end.x - tail.root.x), tail.ground_y - 0.4f * s};
 }
 
-// A tail that lies on the ground beside somebody on its back: a limb each for the angles given.
-ChainTip draw_lying_tail(const Tail& tail, std::span<const ChainLink> links, std::span<const float> angles,
-                         ShadeColors second) {
+// It runs to the tip and grows on the way.
+float wave_at(const Tail& tail, size_t link, size_t links) {
+    const auto n = static_cast<float>(link);
+    return std::sin(tail.pose.tail_phase - 0.7f * n) * (0.35f + 0.9f * n / static_cast<float>(links - 1));
+}
+
+Joints held_joints(const Tail& tail, Vec2 root, std::span<const Link> links, const Hold& hold) {
     const float k = tail.thickness * tail.scale;
-    Vec2 from = above(tail.root, tail.ground_y - links[0].from_radius * k);
-    ChainTip tip{from, from};
     Joints joints;
-    joints.add(from, links[0].from_radius * k);
-    for (size_t i = 0; i < angles.size(); ++i) {
-        const ChainLink& link = links[i];
-        const Vec2 step = Vec2{-tail.facing * std::cos(angles[i]), -std::sin(angles[i])} * (link.length * tail.scale);
-        const Vec2 to = above(from + step, tail.ground_y - link.to_radius * k);
-        joints.add(to, link.to_radius * k);
-        tip = {from, to};
-        from = to;
+    joints.add(root, links[0].from_radius * k);
+    Vec2 walked = root;
+    for (size_t i = 0; i < links.size(); ++i) {
+        const float way = static_cast<float>(i) / static_cast<float>(links.size() - 1);
+        const float radius = links[i].to_radius * k;
+        const float angle =
+            hold.angle + hold.bend * way - hold.bow * std::sin(pi * way) + hold.wave * wave_at(tail, i, links.size());
+        walked = above(walked + tail.step(angle, links[i].length), tail.ground_y - 0.55f * radius);
+        const float t = static_cast<float>(i + 1) / static_cast<float>(links.size());
+        const Vec2 resting = on_curve(root, tail.control, tail.end, t);
+        joints.add(above(mix(walked, resting, hold.rest), tail.ground_y - 0.5f * radius), radius);
     }
-    fill_links(tail.target, joints, links.first(angles.size()), tail.look.fur_colours, second);
-    return tip;
+    return joints;
+}
+
+// On the ground beside somebody on its back.
+Joints lying_joints(const Tail& tail, std::span<const Link> links, std::span<const float> angles) {
+    const float k = tail.thickness * tail.scale;
+    Joints joints;
+    joints.add(above(tail.root, tail.ground_y - links[0].from_radius * k), links[0].from_radius * k);
+    for (size_t i = 0; i < angles.size(); ++i) {
+        const float radius = links[i].to_radius * k;
+        joints.add(above(joints.tip() + tail.step(angles[i], links[i].length), tail.ground_y - radius), radius);
+    }
+    return joints;
 }
 
 void draw_bushy_tail(const Tail& tail) {
+    const PetPose& pose = tail.pose;
+    Joints joints;
     if (tail.on_back) {
         std::array<float, 5> angles{-0.06f, -0.015f, 0.03f, 0.075f, 0.12f};
         for (size_t i = 0; i < angles.size(); ++i) {
-            angles[i] += 0.06f * std::sin(tail.pose.tail_phase - 0.6f * static_cast<float>(i));
+            angles[i] += 0.06f * std::sin(pose.tail_phase - 0.6f * static_cast<float>(i));
         }
-        draw_lying_tail(tail, bushy_links, angles, white_tip);
-        return;
+        joints = lying_joints(tail, bushy_links, angles);
+    } else {
+        Hold hold{0.65f * pose.tail_lift, 0.14f, 0, pose.tail_wag, pose.tail_rest};
+        if (tail.posed()) {
+            hold.angle = pose.tail_lift;
+            hold.bend = pose.tail_curl;
+        } else if (pose.lie > 0.5f) {
+            hold.angle = -0.14f;
+            hold.bend = 0.74f;
+        }
+        joints = held_joints(tail, tail.root, bushy_links, hold);
     }
-    const PetPose& pose = tail.pose;
-    Chain chain = tail.posed()      ? tail.chain(bushy_links, pose.tail_lift, pose.tail_curl)
-                  : pose.lie > 0.5f ? tail.chain(bushy_links, -0.14f, 0.74f)
-                                    : tail.chain(bushy_links, 0.65f * pose.tail_lift, 0.14f);
-    chain.second = white_tip;
-    draw_chain(tail.target, chain);
+    fill_links(tail.target, joints, bushy_links, tail.look.fur_colours, white_tip);
 }
 
-// A smooth band through its joints.
 void draw_slender_tail(const Tail& tail) {
     const PetPose& pose = tail.pose;
-    const float k = tail.thickness * tail.scale;
-    const float bow = tail.on_back ? 0.08f : 0.22f;
-    const float bend = tail.on_back ? 0.52f : tail.posed() ? pose.tail_curl : 0.68f;
-    const float base = tail.on_back ? -0.34f : tail.posed() ? pose.tail_lift : 0.25f * pose.tail_lift + 0.54f;
-    const float wag = (tail.on_back ? 0.65f : 1.4f) * pose.tail_wag;
-
     Joints joints;
-    joints.add(tail.root, slender_links[0].from_radius * k);
-    Vec2 joint = tail.root;
-    for (size_t i = 0; i < slender_links.size(); ++i) {
-        const auto n = static_cast<float>(i);
-        const float way = 0.25f * n;
-        const float angle = -std::sin(pi * way) * bow + bend * way + base +
-                            wag * std::sin(pose.tail_phase - 0.7f * n) * (0.9f * way + 0.35f);
-        const float radius = slender_links[i].to_radius * k;
-        const Vec2 step{-tail.facing * std::cos(angle), -std::sin(angle)};
-        joint = above(joint + step * (slender_links[i].length * tail.scale),
-                      tail.ground_y - radius * (tail.on_back ? 1.0f : 0.55f));
-        const Vec2 resting = on_curve(tail.root, tail.control, tail.end, 0.2f * (n + 1.0f));
-        joints.add(above(mix(joint, resting, pose.tail_rest), tail.ground_y - radius * (tail.on_back ? 1.0f : 0.5f)),
-                   radius);
+    if (tail.on_back) {
+        std::array<float, 5> angles{-0.34f, -0.267f, -0.16f, -0.007f, 0.18f};
+        for (size_t i = 0; i < angles.size(); ++i) angles[i] += 0.65f * pose.tail_wag * wave_at(tail, i, angles.size());
+        joints = lying_joints(tail, slender_links, angles);
+    } else {
+        const bool posed = tail.posed();
+        joints = held_joints(tail, tail.root, slender_links,
+                             {posed ? pose.tail_lift : 0.25f * pose.tail_lift + 0.54f, posed ? pose.tail_curl : 0.68f,
+                              0.22f, 1.4f * pose.tail_wag, pose.tail_rest});
     }
     const ShadeColors fur = tail.look.fur_colours;
     const ShadeColors tip{tail.look.marking_colour, scaled(tail.look.marking_colour, 0.78f)};
@@ -264,46 +271,37 @@ void draw_slender_tail(const Tail& tail) {
     });
 }
 
+// A roll on the back, cream inside.
 void draw_curled_tail(const Tail& tail) {
     const PetPose& pose = tail.pose;
     const float f = tail.facing * tail.scale;
+    const ShadeColors fur = tail.look.fur_colours;
+    const ShadeColors cream = tail.look.cream_colours;
     const float swing = 0.45f * std::sin(pose.tail_phase) * pose.tail_wag;
     if (pose.curl > 0.45f) {
-        Chain chain = tail.chain(curled_fur_links, 0.65f, 2.0f);
-        chain.root.x -= 0.4f * f;
-        chain.wave = 0;
-        chain.rest = pose.curl;
-        chain.second = tail.look.cream_colours;
-        draw_chain(tail.target, chain);
+        const Hold hold{.angle = 0.65f, .bend = 2.0f, .rest = clamp_to((pose.curl - 0.45f) / 0.55f, 0.0f, 1.0f)};
+        const Joints joints = held_joints(tail, tail.root - Vec2{0.4f * f, 0}, curled_fur_links, hold);
+        fill_links(tail.target, joints, curled_fur_links, fur, cream);
         return;
     }
     if (tail.on_back) {
         const float angle = 0.5f * swing + 0.22f;
         const std::array<float, 4> angles{angle, angle + 0.55f, angle + 1.1f, angle + 1.65f};
-        draw_lying_tail(tail, curled_fur_links, angles, tail.look.fur_colours);
+        fill_links(tail.target, lying_joints(tail, curled_fur_links, angles), curled_fur_links, fur, fur);
         return;
     }
 
-    float angle = swing + 1.28f - 0.66f * tail.seated;
-    float bend = 2.35f - 0.3f * tail.seated;
+    Hold hold{.angle = swing + 1.28f - 0.66f * tail.seated, .bend = 2.35f - 0.3f * tail.seated};
     Vec2 root = tail.root + Vec2{(0.4f - 1.6f * pose.sit) * f, -0.8f * tail.scale};
-    Vec2 cream_root = root + Vec2{-0.4f * f, tail.scale};
     if (pose.kind == PetPoseKind::Climb || pose.kind == PetPoseKind::Tumble) {
         const bool climbs = pose.kind == PetPoseKind::Climb;
-        angle = swing + (climbs ? 0.48f : 0.35f);
-        bend = climbs ? 2.0f : 1.85f;
+        hold = {.angle = swing + (climbs ? 0.48f : 0.35f), .bend = climbs ? 2.0f : 1.85f};
         root = tail.root;
-        cream_root = root + Vec2{-0.4f * f, 0.8f * tail.scale};
     }
-    Chain cream = tail.chain(curled_cream_links, angle, bend);
-    cream.root = cream_root;
-    cream.first = cream.second = tail.look.cream_colours;
-    Chain fur = tail.chain(std::span(curled_fur_links).first(4), angle, bend);
-    fur.root = root;
-    cream.wave = fur.wave = 0;
-    cream.rest = fur.rest = 0;
-    draw_chain(tail.target, cream);
-    draw_chain(tail.target, fur);
+    const std::span<const Link> outer = std::span(curled_fur_links).first(4);
+    const Vec2 inner_root = root + Vec2{-0.4f * f, tail.scale};
+    fill_links(tail.target, held_joints(tail, inner_root, curled_cream_links, hold), curled_cream_links, cream, cream);
+    fill_links(tail.target, held_joints(tail, root, outer, hold), outer, fur, fur);
 }
 
 void draw_bunny_tail(const Tail& tail) {
@@ -356,68 +354,40 @@ void draw_stub_tail(const Tail& tail) {
 void draw_dragon_tail(const Tail& tail) {
     const PetPose& pose = tail.pose;
     const float s = tail.scale;
-    ChainTip end;
+    Joints joints;
     if (tail.on_back) {
         std::array<float, 4> angles{-0.2f, 0.0833f, 0.3667f, 0.65f};
         for (size_t i = 0; i < angles.size(); ++i) {
             angles[i] += 0.06f * std::sin(pose.tail_phase - 0.6f * static_cast<float>(i));
         }
-        end = draw_lying_tail(tail, dragon_links, angles, tail.look.fur_colours);
-    } else if (tail.posed(false)) {
-        end = draw_chain(tail.target, tail.chain(dragon_links, pose.tail_lift, pose.tail_curl));
-    } else if (pose.sit > 0.3f && pose.tail_rest < 0.1f) {
-        end = draw_chain(tail.target, tail.chain(dragon_links, 0.18f, -0.2f));
+        joints = lying_joints(tail, dragon_links, angles);
     } else {
-        end = draw_chain(tail.target, tail.chain(dragon_links, 0.3f * pose.tail_lift + 0.1f, -0.35f));
+        Hold hold{0.3f * pose.tail_lift + 0.1f, -0.35f, 0, pose.tail_wag, pose.tail_rest};
+        if (tail.posed() && pose.kind != PetPoseKind::Dangling) {
+            hold.angle = pose.tail_lift;
+            hold.bend = pose.tail_curl;
+        } else if (pose.sit > 0.3f && pose.tail_rest < 0.1f) {
+            hold.angle = 0.18f;
+            hold.bend = -0.2f;
+        }
+        joints = held_joints(tail, tail.root, dragon_links, hold);
     }
+    fill_links(tail.target, joints, dragon_links, tail.look.fur_colours, tail.look.fur_colours);
 
     // A spade at the tip, its lower half darker.
-    const Vec2 along = unit(end.to - end.from, 0.01f);
+    const Vec2 along = unit(joints.tip() - joints.before_tip(), 0.01f);
     const Vec2 half = Vec2{-along.y, along.x} * ((tail.on_back ? 2.2f : 2.4f) * tail.thickness * s);
     const float low = tail.ground_y - 0.5f * s;
-    Vec2 base = end.to + along * ((tail.on_back ? 2.0f : 2.2f) * s);
+    Vec2 base = joints.tip() + along * ((tail.on_back ? 2.0f : 2.2f) * s);
     if (tail.on_back) base = above(base, tail.ground_y - 2.5f * s);
-    const Vec2 tip = above(end.to + along * ((tail.on_back ? 4.8f : 5.2f) * s), tail.ground_y - s);
+    const Vec2 tip = above(joints.tip() + along * ((tail.on_back ? 4.8f : 5.2f) * s), tail.ground_y - s);
     const Rgb colour = tail.look.marking_colour;
     const auto corner = [&](Vec2 point) { return tail.on_back ? above(point, low) : point; };
-    fill_triangle(tail.target, end.to, corner(base + half), tip, colour, 0.99f);
-    fill_triangle(tail.target, end.to, corner(base - half), tip, scaled(colour, 0.78f), 0.99f);
+    fill_triangle(tail.target, joints.tip(), corner(base + half), tip, colour, 0.99f);
+    fill_triangle(tail.target, joints.tip(), corner(base - half), tip, scaled(colour, 0.78f), 0.99f);
 }
 
 }  // namespace
-
-ChainTip draw_chain(const PixelBuffer& target, const Chain& chain) {
-    const float k = chain.thickness * chain.scale;
-    const float rest = clamp_to(chain.rest, 0.0f, 1.0f);
-    const bool resting = rest > 0.01f;
-    const size_t last = std::max<size_t>(chain.links.size(), 2) - 1;
-    ChainTip tip{chain.root, chain.root};
-    Vec2 walked = chain.root;
-    Vec2 from = chain.root;
-    Joints joints;
-    joints.add(chain.root, chain.links[0].from_radius * k);
-    for (size_t i = 0; i < chain.links.size(); ++i) {
-        const ChainLink& link = chain.links[i];
-        const auto n = static_cast<float>(i);
-        const float way = n / static_cast<float>(last);
-        const float angle =
-            chain.angle + chain.bend * way + std::sin(chain.phase - 0.7f * n) * chain.wave * (0.35f + 0.9f * way);
-        const float radius = link.to_radius * k;
-        walked = above(walked + Vec2{-chain.facing * std::cos(angle), -std::sin(angle)} * (link.length * chain.scale),
-                       chain.ground_y - 0.55f * radius);
-        Vec2 to = walked;
-        if (resting) {
-            const float t = (n + 1.0f) / static_cast<float>(chain.links.size());
-            to = above(mix(walked, on_curve(chain.root, chain.control, chain.end, t), rest),
-                       chain.ground_y - 0.5f * radius);
-        }
-        joints.add(to, radius);
-        tip = {from, to};
-        from = to;
-    }
-    fill_links(target, joints, chain.links, chain.first, chain.second);
-    return tip;
-}
 
 void draw_pet_tail(const PixelBuffer& target, const PetAppearance& look, const PetPose& pose, const Pet& pet,
                    float ground_y, float scale) {
