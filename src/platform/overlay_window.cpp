@@ -1,7 +1,8 @@
 #include "platform/overlay_window.h"
 
+#include "platform/frame_block.h"
+#include "platform/frame_memory.h"
 #include "platform/pointer.h"
-#include "platform/shared_frame.h"
 #include "platform/stacking.h"
 #include "platform/tray_notice.h"
 #include "platform/x11.h"
@@ -37,6 +38,37 @@ std::unique_ptr<XEventWatch> watch_compositor(std::function<void()> changed) {
     });
 }
 
+// What the overlay shows.
+struct ShownFrame {
+    std::shared_ptr<FrameBlock> block;  // null at first
+    int width = 0;
+    int height = 0;
+
+    PixelBox whole() const { return {0, 0, width, height}; }
+    const uint32_t* row(int y) const { return block->pixels() + static_cast<size_t>(y) * static_cast<size_t>(width); }
+};
+
+void put_frame(const ShownFrame& frame, xcb_window_t window, xcb_gcontext_t gc, const PixelBox& box) {
+    xcb_connection_t* x = x_events();
+    const auto small = [](int value) { return static_cast<uint16_t>(value); };
+    const auto place = [](int value) { return static_cast<int16_t>(value); };
+    if (const xcb_shm_seg_t segment = frame.block->segment(); segment != 0) {
+        xcb_shm_put_image(x, window, gc, small(frame.width), small(frame.height), small(box.x0), small(box.y0),
+                          small(box.x1 - box.x0), small(box.y1 - box.y0), place(box.x0), place(box.y0), 32,
+                          XCB_IMAGE_FORMAT_Z_PIXMAP, 0, segment, 0);
+    } else {
+        // Through the socket: whole rows, as many as one request holds.
+        const uint32_t row_bytes = static_cast<uint32_t>(frame.width) * 4;
+        const int most = std::max(static_cast<int>((xcb_get_maximum_request_length(x) * 4 - 64) / row_bytes), 1);
+        for (int y = box.y0; y < box.y1; y += most) {
+            const int rows = std::min(most, box.y1 - y);
+            xcb_put_image(x, XCB_IMAGE_FORMAT_Z_PIXMAP, window, gc, small(frame.width), small(rows), 0, place(y), 0, 32,
+                          row_bytes * static_cast<uint32_t>(rows), reinterpret_cast<const uint8_t*>(frame.row(y)));
+        }
+    }
+    xcb_flush(x);
+}
+
 // Where a part of the frame holds anything at all, in tiles of 8 x 8 px; one word a row.
 class InkMap {
 public:
@@ -44,10 +76,10 @@ public:
     static constexpr int tiles = 32;
 
     // Starts at the given corner. Ink reaches a tile further than drawn: figures move between two frames.
-    InkMap(const SharedFrame& frame, int left, int top) : left_(left), top_(top) {
+    InkMap(const ShownFrame& frame, int left, int top) : left_(left), top_(top) {
         std::array<uint32_t, tiles> drawn{};
-        const int bottom = std::min(top + tile * tiles, frame.height());
-        const int right = std::min(left + tile * tiles, frame.width());
+        const int bottom = std::min(top + tile * tiles, frame.height);
+        const int right = std::min(left + tile * tiles, frame.width);
         for (int y = std::max(top, 0); y < bottom; ++y) {
             uint32_t& bits = drawn[static_cast<size_t>((y - top) / tile)];
             const uint32_t* pixels = frame.row(y);
@@ -124,17 +156,16 @@ public:
 
     bool present(const Picture& picture, std::optional<PixelBox> changed, uint8_t opacity) override {
         if (window_ == 0 || picture.width <= 0 || picture.height <= 0) return false;
-        if (!frame_.fits(picture.width, picture.height)) {
-            if (!frame_.resize(picture.width, picture.height)) return false;
-            changed.reset();
+        if (picture.width != frame_.width || picture.height != frame_.height) changed.reset();
+        frame_ = {frame_block(picture.pixels.data()), picture.width, picture.height};
+        if (!frame_.block) {
+            copy_.assign(picture.pixels.begin(), picture.pixels.end());
+            frame_.block = frame_block(copy_.data());
         }
-        PixelBox box = changed.value_or(PixelBox{0, 0, picture.width, picture.height});
-        box = {std::max(box.x0, 0), std::max(box.y0, 0), std::min(box.x1, picture.width),
-               std::min(box.y1, picture.height)};
-        if (!box.empty()) {
-            frame_.copy(picture, box);
-            if (isVisible()) frame_.put(window_, gc_, box);
-        }
+        PixelBox box = changed.value_or(frame_.whole());
+        box = {std::max(box.x0, 0), std::max(box.y0, 0), std::min(box.x1, frame_.width),
+               std::min(box.y1, frame_.height)};
+        if (isVisible() && !box.empty()) put_frame(frame_, window_, gc_, box);
         set_opacity(opacity);
         if (interactive_) take_clicks_near_pointer();
         return true;
@@ -144,8 +175,7 @@ protected:
     bool event(QEvent* event) override {
         switch (event->type()) {
             case QEvent::Expose:
-                if (isExposed() && frame_.width() > 0)
-                    frame_.put(window_, gc_, {0, 0, frame_.width(), frame_.height()});
+                if (isExposed() && frame_.block) put_frame(frame_, window_, gc_, frame_.whole());
                 return true;
             case QEvent::MouseMove:
             case QEvent::MouseButtonPress:
@@ -221,7 +251,7 @@ private:
         const PointerState pointer = pointer_state();
         click_centre_ = {pointer.x - x(), pointer.y - y()};
         const QPoint corner = click_centre_ - QPoint(click_reach, click_reach);
-        if (frame_.width() > 0) take_clicks(InkMap(frame_, corner.x(), corner.y()).rectangles());
+        if (frame_.block) take_clicks(InkMap(frame_, corner.x(), corner.y()).rectangles());
     }
 
     void take_clicks(std::vector<xcb_rectangle_t> area) {
@@ -236,7 +266,8 @@ private:
     }
 
     std::function<void(const OverlayEvent&)> handler_;
-    SharedFrame frame_;
+    ShownFrame frame_;
+    FramePixels copy_;  // of a picture that the X server can't read
     std::optional<AboveClients> stacking_;
     std::unique_ptr<XEventWatch> compositor_;
     xcb_window_t window_ = 0;

@@ -2,6 +2,7 @@
 
 #include "draw/dirty_tiles.h"
 #include "draw/pixel_buffer.h"
+#include "platform/frame_memory.h"
 #include "world/world.h"
 
 #include <array>
@@ -36,7 +37,7 @@ struct HeldLayers {
 
 // One of the three frames that change hands; records are swapped, pixels never copied.
 struct FrameDib {
-    std::vector<uint32_t> pixels;
+    FramePixels pixels;
     int width = 0;
     int height = 0;
     DirtyTiles tiles;  // touched while this buffer was drawn

@@ -33,7 +33,7 @@ struct Desktop {
     FrameDib waiting;
     FrameDib shown;
     DirtyTiles waiting_tiles{width, height};
-    std::vector<uint32_t> screen = std::vector<uint32_t>(width * height);
+    FramePixels screen = FramePixels(width * height);
 
     explicit Desktop(const Settings& chosen) : settings(chosen), world(width / scale, height / scale, settings) {
         set_monitor_layout(world, two_monitors());
