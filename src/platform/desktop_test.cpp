@@ -1,0 +1,180 @@
+#include "platform/desktop.h"
+
+#include "platform/frame_memory.h"
+#include "platform/hotkeys.h"
+#include "platform/overlay_window.h"
+#include "platform/process.h"
+#include "platform/timers.h"
+#include "platform/x11.h"
+
+#include <gtest/gtest.h>
+#include <xcb/shape.h>
+
+#include <QGuiApplication>
+#include <QWindow>
+#include <algorithm>
+#include <chrono>
+#include <cstdlib>
+#include <cstring>
+#include <functional>
+#include <thread>
+#include <vector>
+
+// These want an X server without window manager or compositor, such as Xvfb: they play those roles themselves.
+class BareDesktop : public testing::Test {
+protected:
+    void SetUp() override {
+        if (x_queries() == nullptr) GTEST_SKIP() << "no X server";
+        static const bool started = [] {
+            static char name[] = "quillaby";
+            static char* arguments[] = {name, nullptr};
+            static int count = 1;
+            unsetenv("QT_QPA_PLATFORM");
+            return qApp == nullptr && start_platform(count, arguments);
+        }();
+        if (!started) GTEST_SKIP() << "another test has started without the X server";
+        if (!stacked_clients().empty() || compositor_runs()) GTEST_SKIP() << "somebody uses this desktop";
+    }
+
+    // Lets events in until something has become true.
+    static bool soon(const std::function<bool()>& condition) {
+        const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(3);
+        while (!condition() && std::chrono::steady_clock::now() < deadline) {
+            QCoreApplication::processEvents();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return condition();
+    }
+
+    static void rest() {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(100);
+        soon([end] { return std::chrono::steady_clock::now() > end; });
+    }
+
+    static xcb_window_t make_window(const PixelBox& box) {
+        const xcb_window_t window = xcb_generate_id(x_);
+        const auto size = [](int value) { return static_cast<uint16_t>(value); };
+        xcb_create_window(x_, 0, window, x_root(), static_cast<int16_t>(box.x0), static_cast<int16_t>(box.y0),
+                          size(box.x1 - box.x0), size(box.y1 - box.y0), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, 0, 0,
+                          nullptr);
+        xcb_map_window(x_, window);
+        return window;
+    }
+
+    static void set(xcb_window_t window, const char* name, const std::vector<uint32_t>& words) {
+        xcb_change_property(x_, XCB_PROP_MODE_REPLACE, window, x_atom(name), XCB_ATOM_CARDINAL, 32,
+                            static_cast<uint32_t>(words.size()), words.data());
+    }
+
+    static void own_selection(const char* name, xcb_window_t owner) {
+        xcb_set_selection_owner(x_, owner, x_atom(name), XCB_CURRENT_TIME);
+        xcb_flush(x_);
+    }
+
+    static inline xcb_connection_t* const x_ = x_queries();
+};
+
+TEST_F(BareDesktop, TellsWindowsAsTheyAreSeen) {
+    const xcb_window_t low = make_window({100, 100, 400, 300});
+    const xcb_window_t high = make_window({200, 150, 600, 500});
+    const xcb_window_t panel = make_window({0, 700, 800, 740});
+    set(x_root(), "_NET_CURRENT_DESKTOP", {1});
+    set(low, "_NET_WM_DESKTOP", {0});
+    set(low, "_NET_FRAME_EXTENTS", {2, 3, 20, 4});      // left, right, top, bottom
+    set(high, "_GTK_FRAME_EXTENTS", {10, 11, 12, 13});  // a shadow that the window draws itself
+    set(panel, "_NET_WM_WINDOW_TYPE", {x_atom("_NET_WM_WINDOW_TYPE_DOCK")});
+    set(panel, "_NET_WM_STRUT", {0, 0, 0, 40});
+    set(x_root(), "_NET_CLIENT_LIST_STACKING", {panel, low, high});
+
+    const auto windows = desktop_windows();
+    const auto bars = taskbars();
+    set(x_root(), "_NET_CLIENT_LIST_STACKING", {});
+    for (const xcb_window_t window : {low, high, panel}) xcb_destroy_window(x_, window);
+
+    ASSERT_EQ(windows.size(), 3u);
+    EXPECT_EQ(windows[0].handle, high);
+    EXPECT_EQ(windows[0].frame, (PixelBox{210, 162, 589, 487}));
+    EXPECT_TRUE(windows[0].visible && windows[0].captioned && !windows[0].cloaked && !windows[0].click_through);
+    EXPECT_EQ(windows[1].frame, (PixelBox{98, 80, 403, 304}));
+    EXPECT_TRUE(windows[1].cloaked && windows[1].captioned);
+    EXPECT_TRUE(windows[2].shell);
+    EXPECT_EQ(bars, (std::vector<PixelBox>{{0, 700, 800, 740}}));
+}
+
+TEST_F(BareDesktop, ShowsFramesAndTakesClicksOnlyWhereTheyAreDrawn) {
+    constexpr int width = 400;
+    constexpr int height = 300;
+    const FramePixels empty(width * height);
+    FramePixels pixels(width * height);
+    for (int y = 80; y < 120; ++y) std::fill_n(pixels.begin() + y * width + 80, 40, 0xff112233u);
+
+    const auto overlay = create_overlay_window("overlay of the test", [](const OverlayEvent&) {});
+    overlay->place({0, 0, width, height});
+    ASSERT_FALSE(QGuiApplication::allWindows().empty());
+    const QWindow* shown = QGuiApplication::allWindows().front();
+    const auto window = static_cast<xcb_window_t>(shown->winId());
+    EXPECT_FALSE(shown->isVisible());  // it would be black
+
+    const xcb_window_t compositor = make_window({0, 0, 1, 1});
+    own_selection(compositor_selection_name, compositor);
+    ASSERT_TRUE(soon([shown] { return shown->isExposed(); }));
+    rest();  // each exposure shows the whole frame again
+
+    // Only the left half of the square is told to be new.
+    EXPECT_TRUE(overlay->present({empty, width, height}, std::nullopt, 255));
+    EXPECT_TRUE(overlay->present({pixels, width, height}, PixelBox{0, 0, 100, height}, 255));
+    const auto pixel = [window](int16_t x, int16_t y) {
+        XAsked<xcb_get_image_reply> image(x_, xcb_get_image(x_, XCB_IMAGE_FORMAT_Z_PIXMAP, window, x, y, 1, 1, ~0u));
+        uint32_t colour = 1;
+        if (image.get() != nullptr) std::memcpy(&colour, xcb_get_image_data(image.get()), sizeof colour);
+        return colour;
+    };
+    EXPECT_TRUE(soon([&pixel] { return pixel(90, 100) == 0xff112233u; }));
+    EXPECT_EQ(pixel(110, 100), 0u);
+
+    const auto takes_clicks = [window](int16_t x, int16_t y) {
+        XAsked<xcb_shape_get_rectangles_reply> asked(x_, xcb_shape_get_rectangles(x_, window, XCB_SHAPE_SK_INPUT));
+        const xcb_rectangle_t* first = xcb_shape_get_rectangles_rectangles(asked.get());
+        return std::any_of(first, first + asked.get()->rectangles_len, [x, y](const xcb_rectangle_t& box) {
+            return x >= box.x && x < box.x + box.width && y >= box.y && y < box.y + box.height;
+        });
+    };
+    xcb_warp_pointer(x_, 0, x_root(), 0, 0, 0, 0, 100, 100);
+    EXPECT_FALSE(takes_clicks(100, 100));
+    overlay->set_interactive(true);
+    EXPECT_TRUE(soon([&] { return takes_clicks(100, 100); }));
+    EXPECT_FALSE(takes_clicks(150, 100));
+    overlay->set_interactive(false);
+    EXPECT_TRUE(soon([&] { return !takes_clicks(100, 100); }));
+
+    own_selection(compositor_selection_name, 0);
+    EXPECT_TRUE(soon([shown] { return !shown->isVisible(); }));
+    xcb_destroy_window(x_, compositor);
+}
+
+TEST_F(BareDesktop, RefusesShortcutsThatOthersHold) {
+    constexpr uint32_t ctrl_alt = 3;
+    constexpr xcb_keycode_t p = 33;
+    // Even if they hold it for one state of the locks only.
+    const uint16_t modifiers = XCB_MOD_MASK_CONTROL | XCB_MOD_MASK_1 | XCB_MOD_MASK_LOCK;
+    const auto grab = xcb_grab_key_checked(x_, 0, x_root(), modifiers, p, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+    ASSERT_EQ(xcb_request_check(x_, grab), nullptr);
+    EXPECT_FALSE(register_hotkey(3, ctrl_alt, 'P', [](int) {}));
+    xcb_request_check(x_, xcb_ungrab_key_checked(x_, p, x_root(), modifiers));
+    EXPECT_TRUE(register_hotkey(3, ctrl_alt, 'P', [](int) {}));
+    EXPECT_FALSE(register_hotkey(4, ctrl_alt, 'P', [](int) {}));
+    unregister_hotkey(3);
+    EXPECT_TRUE(register_hotkey(4, ctrl_alt, 'P', [](int) {}));
+    unregister_hotkey(4);
+}
+
+TEST_F(BareDesktop, LetsOneCopyRunAndHearTheOthers) {
+    std::vector<CopyRequest> heard;
+    EXPECT_FALSE(ask_running_copy(CopyRequest::OpenPanel));
+    EXPECT_TRUE(claim_program([&heard](CopyRequest request) { heard.push_back(request); }));
+    EXPECT_FALSE(claim_program([](CopyRequest) {}));
+    EXPECT_TRUE(ask_running_copy(CopyRequest::OpenPanel));
+    EXPECT_TRUE(ask_running_copy(CopyRequest::Quit));
+    EXPECT_TRUE(soon([&heard] { return heard.size() == 2; }));
+    EXPECT_EQ(heard, (std::vector{CopyRequest::OpenPanel, CopyRequest::Quit}));
+}
