@@ -6,6 +6,7 @@
 
 #include <xcb/dpms.h>
 #include <xcb/randr.h>
+#include <xcb/screensaver.h>
 
 #include <QAction>
 #include <QDBusConnection>
@@ -152,13 +153,18 @@ private:
             handler_(SessionEvent::AnimationsChanged);
     }
 
+    // Switched off to save power, or blanked.
     static bool display_dark() {
         xcb_connection_t* x = x_queries();
         if (x == nullptr) return false;
+        constexpr uint8_t blanked = 1;
+        XAsked<xcb_screensaver_query_info_reply> saver(x, xcb_screensaver_query_info(x, x_root()));
+        if (saver.get() != nullptr && saver.get()->state == blanked) return true;
         const auto* extension = xcb_get_extension_data(x, &xcb_dpms_id);
         if (extension == nullptr || extension->present == 0) return false;
-        XAsked<xcb_dpms_info_reply> asked(x, xcb_dpms_info(x));
-        return asked.get() != nullptr && asked.get()->state != 0 && asked.get()->power_level != XCB_DPMS_DPMS_MODE_ON;
+        XAsked<xcb_dpms_info_reply> energy(x, xcb_dpms_info(x));
+        return energy.get() != nullptr && energy.get()->state != 0 &&
+               energy.get()->power_level != XCB_DPMS_DPMS_MODE_ON;
     }
 
     std::function<void(SessionEvent)> handler_;

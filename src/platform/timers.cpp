@@ -85,6 +85,17 @@ void quit_on_signals() {
     std::signal(SIGPIPE, SIG_IGN);
 }
 
+// The end of the session asks all windows first, and the panel doesn't close.
+class QuitWatch : public QObject {
+public:
+    using QObject::QObject;
+    bool eventFilter(QObject* receiver, QEvent* event) override {
+        if (receiver != qApp || event->type() != QEvent::Quit) return false;
+        quit_event_loop();
+        return true;
+    }
+};
+
 class MainTimer : public Timer {
 public:
     explicit MainTimer(std::function<void()> tick) { timer_.callOnTimeout(std::move(tick)); }
@@ -119,6 +130,7 @@ bool start_platform(int& argc, char** argv) {
     for (const auto saving : {&QGuiApplication::commitDataRequest, &QGuiApplication::saveStateRequest})
         QObject::connect(qApp, saving,
                          [](QSessionManager& session) { session.setRestartHint(QSessionManager::RestartNever); });
+    qApp->installEventFilter(new QuitWatch(qApp));
     quit_on_signals();
     return true;
 }
