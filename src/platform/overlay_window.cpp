@@ -185,7 +185,9 @@ protected:
             }
             case QEvent::Wheel: {
                 const auto& wheel = static_cast<const QWheelEvent&>(*event);
-                const float notches = static_cast<float>(wheel.angleDelta().y()) / 120.0f;
+                const QPoint turn = wheel.angleDelta();
+                const bool alt = wheel.modifiers().testFlag(Qt::AltModifier);  // turns the wheel sideways
+                const float notches = static_cast<float>(alt ? turn.x() : turn.y()) / 120.0f;
                 if (notches != 0) send(OverlayEventKind::Wheel, wheel.position(), wheel.modifiers(), notches);
                 return true;
             }
@@ -258,7 +260,7 @@ private:
         const auto same = [](const xcb_rectangle_t& a, const xcb_rectangle_t& b) {
             return a.x == b.x && a.y == b.y && a.width == b.width && a.height == b.height;
         };
-        if (clicks_ && std::ranges::equal(*clicks_, area, same)) return;
+        if (window_ == 0 || (clicks_ && std::ranges::equal(*clicks_, area, same))) return;
         xcb_shape_rectangles(x_events(), XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_YX_BANDED, window_, 0,
                              0, static_cast<uint32_t>(area.size()), area.data());
         xcb_flush(x_events());

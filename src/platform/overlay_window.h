@@ -12,7 +12,7 @@ enum class OverlayEventKind : uint8_t { Move, LeftDown, LeftUp, RightDown, Wheel
 
 struct OverlayEvent {
     OverlayEventKind kind{};
-    int x = 0;          // in the window, device px
+    int x = 0;  // in the window, device px
     int y = 0;
     float notches = 0;  // of the wheel, positive away from the user
     bool alt = false;

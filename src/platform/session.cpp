@@ -149,8 +149,8 @@ private:
     // What nobody announces.
     void poll() {
         tell(dark_, display_dark());
-        if (std::exchange(no_animations_, read_reduce_motion()) != no_animations_)
-            handler_(SessionEvent::AnimationsChanged);
+        const bool reduced = read_reduce_motion();
+        if (std::exchange(no_animations_, reduced) != reduced) handler_(SessionEvent::AnimationsChanged);
     }
 
     // Switched off to save power, or blanked.
