@@ -136,7 +136,7 @@ TEST(Frame, BufferIsMadeAnewOnlyForAnotherSize) {
     EXPECT_FALSE(frame.ensure_back_buffer(1, 1));
     EXPECT_EQ(frame.pixels[0], 7u);
     EXPECT_TRUE(frame.ensure_back_buffer(40, 1));
-    EXPECT_EQ(frame.pixels, std::vector<uint32_t>(40));
+    EXPECT_EQ(frame.pixels, FramePixels(40));
     EXPECT_TRUE(frame.tiles.all_dirty);
 }
 
