@@ -29,22 +29,22 @@ struct SnowLook {
     float tint_limit;
 };
 
-constexpr SnowLook window_look{{0.965f, 0.982f, 0.998f},
-                               {0.035f, 0.018f, 0.002f},
-                               {0.195f, 0.142f, 0.062f},
-                               {0.115f, 0.088f, 0.04f},
-                               0.3f,
-                               0.34f,
-                               0.06f,
-                               0.04f};
-constexpr SnowLook ground_look{{0.955f, 0.976f, 0.997f},
-                               {0.045f, 0.024f, 0.003f},
-                               {0.255f, 0.195f, 0.098f},
-                               {0.055f, 0.045f, 0.026f},
-                               0.28f,
-                               0.3f,
-                               0.065f,
-                               0.045f};
+constexpr SnowLook window_look{.base = {0.965f, 0.982f, 0.998f},
+                               .highlight = {0.035f, 0.018f, 0.002f},
+                               .depth = {0.195f, 0.142f, 0.062f},
+                               .band = {0.115f, 0.088f, 0.04f},
+                               .shade_from = 0.3f,
+                               .edge_mix = 0.34f,
+                               .tint = 0.06f,
+                               .tint_limit = 0.04f};
+constexpr SnowLook ground_look{.base = {0.955f, 0.976f, 0.997f},
+                               .highlight = {0.045f, 0.024f, 0.003f},
+                               .depth = {0.255f, 0.195f, 0.098f},
+                               .band = {0.055f, 0.045f, 0.026f},
+                               .shade_from = 0.28f,
+                               .edge_mix = 0.3f,
+                               .tint = 0.065f,
+                               .tint_limit = 0.045f};
 
 // The snow over one column of pixels; rows are px.
 struct SnowColumn {

@@ -70,7 +70,8 @@ TEST(SnowDrawing, GroundSnowStandsOnItsLine) {
     for (const float scale : {1.0f, 1.5f}) {
         Canvas canvas;
         draw_snow_pile_rich(canvas.buffer(), pile_of(Pile::new_ground(0, 120, 600 / scale, true), 8), scale, 0);
-        EXPECT_EQ(canvas.painted(200), (PixelBox{0, static_cast<int>(112 * scale), 600, static_cast<int>(120 * scale)}));
+        EXPECT_EQ(canvas.painted(200),
+                  (PixelBox{0, static_cast<int>(112 * scale), 600, static_cast<int>(120 * scale)}));
     }
 }
 

@@ -46,8 +46,8 @@ void draw_blizzard_haze(const PixelBuffer& target, const World& world, float sca
                         bool reduced_motion);
 void draw_fireworks_layer(const PixelBuffer& target, const FireworksShow& show, float scale);
 
-// `target` begins with the frame's row `first_row`. Returns the painted box in the frame; `spans`, when given, takes the
-// painted columns of each row from the first one on.
+// `target` begins with the frame's row `first_row`. Returns the painted box in the frame; `spans`, when given, takes
+// the painted columns of each row from the first one on.
 PixelBox draw_rainbow(const PixelBuffer& target, int first_row, float world_width, float ground_y, float scale,
                       std::vector<std::array<uint16_t, 4>>* spans);
 void draw_rainbow_layer(const PixelBuffer& target, float world_width, float ground_y, float scale);
