@@ -10,7 +10,7 @@ constexpr float dot(Vec2 a, Vec2 b) {
 }
 
 inline float length_of(Vec2 v) {
-    return std::hypot(v.x, v.y);
+    return std::sqrt(dot(v, v));
 }
 
 // Divided by its length, which counts as at least `least`.

@@ -1,11 +1,11 @@
 #include "draw/face_parts.h"
 
 #include "base/num.h"
+#include "base/vectors.h"
 #include "draw/blend.h"
 #include "draw/discs.h"
 #include "draw/lines.h"
 #include "draw/shaded.h"
-#include "draw/shapes.h"
 
 #include <algorithm>
 #include <cmath>
@@ -130,7 +130,7 @@ void fill_eye_shape(const PixelBuffer& target, Vec2 centre, float radius, const 
     };
     // How much of a pixel a disc inside the eye covers.
     const auto disc = [](Vec2 place, Vec2 middle, float disc_radius) {
-        return clamp_to(disc_radius + 0.5f - length(place - middle), 0.0f, 1.0f);
+        return clamp_to(disc_radius + 0.5f - length_of(place - middle), 0.0f, 1.0f);
     };
 
     const float reach = radius + 1.5f;
@@ -152,7 +152,7 @@ void fill_eye_shape(const PixelBuffer& target, Vec2 centre, float radius, const 
             const float in_iris = disc(place, shift * 0.5f, iris);
             colour = mix(colour, style.iris_colour, in_iris);
             const Vec2 off_glow = place - shift * 0.6f - Vec2{0.0f, 0.35f * iris};
-            const float distance = length(off_glow);
+            const float distance = length_of(off_glow);
             if (distance < 0.64f * iris) {
                 const float glow = 1.0f - distance / std::max(0.64f * iris, 0.1f);
                 colour = mix(colour, lighter(style.iris_colour, 0.26f), glow * 0.26f * in_iris);

@@ -1,6 +1,7 @@
 #include "draw/lines.h"
 
 #include "base/num.h"
+#include "base/vectors.h"
 #include "draw/blend.h"
 #include "draw/discs.h"
 #include "draw/shapes.h"
@@ -25,13 +26,9 @@ struct Axis {
 
 Axis axis_of(Vec2 from, Vec2 to) {
     const Vec2 way = to - from;
-    const float distance = std::max(length(way), 0.01f);
+    const float distance = std::max(length_of(way), 0.01f);
     const Vec2 along = way * (1.0f / distance);
     return {along, {std::fabs(along.y), along.y < 0.0f ? along.x : -along.x}, distance};
-}
-
-float dot(Vec2 a, Vec2 b) {
-    return a.x * b.x + a.y * b.y;
 }
 
 // Lit from the left, with a warm light on the right edge; `across` is -1..1.
@@ -89,7 +86,7 @@ void draw_wood_stick(const PixelBuffer& target, Vec2 from, float from_radius, Ve
         const float way = clamp_to(dot(place, axis.along) / axis.length, 0.0f, 1.0f);
         const float radius = std::max(0.5f, from_radius + (to_radius - from_radius) * way);
         const Vec2 off_axis = place - axis.along * (axis.length * way);
-        const float inside = radius - length(off_axis);
+        const float inside = radius - length_of(off_axis);
         const float cover = clamp_to(inside + rim + 0.5f, 0.0f, 1.0f);
         if (cover <= 0.003f) return Ink{};
         const float across = clamp_to(dot(off_axis, axis.across) / radius, -1.0f, 1.0f);
@@ -108,7 +105,7 @@ void draw_candy_stick(const PixelBuffer& target, Vec2 from, Vec2 to, float half_
         const float across = dot(point - from, axis.across);
         const float past_end = std::max(-along, along - axis.length);
         const float past_side = std::fabs(across) - half_width;
-        const float outside = past_end > 0.0f ? length({past_end, std::max(past_side, 0.0f)}) : past_side;
+        const float outside = past_end > 0.0f ? length_of({past_end, std::max(past_side, 0.0f)}) : past_side;
         const float cover = clamp_to(rim - outside + 0.5f, 0.0f, 1.0f);
         if (cover <= 0.003f) return Ink{};
         const Rgb body =

@@ -1,5 +1,7 @@
 #include "draw/shapes.h"
 
+#include "base/vectors.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -43,7 +45,7 @@ Rect Streak::bounds() const {
 Rect Ellipse::bounds() const {
     // A long one fades out slowly at its ends: that stops here.
     constexpr float fade = 2.0f;
-    return around(centre, length({rx * cosine, ry * sine}) + fade, length({rx * sine, ry * cosine}) + fade);
+    return around(centre, length_of({rx * cosine, ry * sine}) + fade, length_of({rx * sine, ry * cosine}) + fade);
 }
 
 Rect RoundBox::bounds() const {
@@ -86,7 +88,7 @@ void fill_polygon(const PixelBuffer& target, std::span<const Vec2> corners, floa
     for (size_t i = 0; i < polygon.edges.size(); ++i) {
         const Vec2 here = corners[i % corners.size()];
         const Vec2 way = corners[(i + 1) % corners.size()] - here;
-        const float outwards = (area > 0.0f ? 1.0f : -1.0f) / std::max(length(way), 0.0001f);
+        const float outwards = (area > 0.0f ? 1.0f : -1.0f) / std::max(length_of(way), 0.0001f);
         const Vec2 normal{way.y * outwards, -way.x * outwards};
         polygon.edges[i] = {normal.x, normal.y, -(normal.x * here.x + normal.y * here.y)};
     }
@@ -96,9 +98,6 @@ void fill_polygon(const PixelBuffer& target, std::span<const Vec2> corners, floa
 void fill_turned_box(const PixelBuffer& target, Vec2 centre, float half_w, float half_h, float corner, float angle,
                      Vec2 pivot, const ShadeColors& colours, float alpha) {
     if (!(alpha > 0.003f) || !(half_w > 0.0f) || !(half_h > 0.0f)) return;
-    const float cosine = std::cos(angle);
-    const float sine = std::sin(angle);
-    const Vec2 arm = centre - pivot;
-    const Vec2 place = pivot + Vec2{cosine * arm.x - sine * arm.y, sine * arm.x + cosine * arm.y};
-    fill_shape(target, RoundBox{place, half_w, half_h, corner, cosine, sine, alpha}, colours);
+    const Vec2 place = pivot + turned(centre - pivot, angle);
+    fill_shape(target, RoundBox{place, half_w, half_h, corner, std::cos(angle), std::sin(angle), alpha}, colours);
 }

@@ -4,7 +4,6 @@
 #include "draw/shaded.h"
 
 #include <array>
-#include <cmath>
 #include <span>
 
 // The formulas behind discs, lines, boxes and figures. Each says of a pixel how much of it the shape covers and how far
@@ -136,10 +135,6 @@ struct Polygon {
 
     Rect bounds() const;
 };
-
-inline float length(Vec2 way) {
-    return std::sqrt(way.x * way.x + way.y * way.y);
-}
 
 // Marks and paints what a shape covers.
 template <typename Shape>
