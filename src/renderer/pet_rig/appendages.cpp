@@ -11,10 +11,6 @@
 
 namespace {
 
-Vec2 above(Vec2 point, float y) {
-    return {point.x, std::min(point.y, y)};
-}
-
 // An ear with what follows from its place.
 struct Ear {
     const PixelBuffer& target;

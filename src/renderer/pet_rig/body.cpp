@@ -71,9 +71,8 @@ struct Trunk {
 };
 
 Trunk trunk_of(const PetFigure& figure, float hip_radius, float chest_radius) {
-    const auto row = static_cast<size_t>(figure.pet.species) - static_cast<size_t>(Species::SnowFox);
     const PetPose& pose = figure.pose;
-    return {trunk_builds[row < trunk_builds.size() ? row : trunk_builds.size() - 1], hip_radius, chest_radius,
+    return {trunk_builds[four_legged_row(figure.pet.species)], hip_radius, chest_radius,
             clamp_to(1.0f - 0.78f * pose.sit - 0.88f * pose.lie, 0.0f, 1.0f)};
 }
 
@@ -112,8 +111,8 @@ void fill_trunk(const PetFigure& figure) {
         const float squared = q * q + beyond * beyond;
         const float edge = 1.0f + 0.5f / half;
         if (squared >= edge * edge) return Ink{};
-        const float cover = clamp_to(0.5f - half * (std::sqrt(squared) - 1.0f), 0.0f, 1.0f) *
-                            clamp_to(lowest - pixel.y, 0.0f, 1.0f);
+        const float cover =
+            clamp_to(0.5f - half * (std::sqrt(squared) - 1.0f), 0.0f, 1.0f) * clamp_to(lowest - pixel.y, 0.0f, 1.0f);
 
         const float down = clamp_to(0.5f - 0.5f * q, 0.0f, 1.0f);
         Rgb colour = mix(fur.light, fur.shade, down);

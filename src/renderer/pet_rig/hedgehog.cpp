@@ -27,10 +27,6 @@ float step_of(int spine, int factor, int steps) {
     return static_cast<float>((factor * spine) % steps);
 }
 
-Vec2 above(Vec2 point, float y) {
-    return {point.x, std::min(point.y, y)};
-}
-
 struct Spine {
     Vec2 base;
     Vec2 tip;
@@ -148,8 +144,7 @@ void draw_hedgehog_underside(const PetFigure& figure) {
         const float q = jitter(i, 19, 0, 7);
         const Vec2 base = figure.on_body(0.04f + 0.115f * static_cast<float>(i), (depth - 0.18f) * r);
         fill_gradient_capsule(figure.target, base, base - figure.offset(2.4f + 0.8f * std::fabs(q), 0.4f + 0.3f * q),
-                              0.48f * s, 0.08f * s, {0.76f, 0.65f, 0.5f}, {0.31f, 0.2f, 0.12f},
-                              0.92f * (1.0f - sit));
+                              0.48f * s, 0.08f * s, {0.76f, 0.65f, 0.5f}, {0.31f, 0.2f, 0.12f}, 0.92f * (1.0f - sit));
     }
 }
 
@@ -309,6 +304,6 @@ void draw_sleeping_hedgehog(const PixelBuffer& target, float x, float radius, fl
     }
     fill_shaded_ellipse(target, at(-2.4f, -3.0f), 2.1f * s, 1.9f * s, -0.3f * f,
                         {{0.88f, 0.76f, 0.62f}, {0.68f, 0.56f, 0.43f}}, 0.98f);
-    fill_shaded_ellipse(target, at(-2.2f, -2.8f), 1.15f * s, s, 0,
-                        {{0.97f, 0.72f, 0.74f}, {0.86f, 0.56f, 0.6f}}, 0.94f);
+    fill_shaded_ellipse(target, at(-2.2f, -2.8f), 1.15f * s, s, 0, {{0.97f, 0.72f, 0.74f}, {0.86f, 0.56f, 0.6f}},
+                        0.94f);
 }

@@ -49,11 +49,6 @@ constexpr std::array<Rgb, 8> pad_colours{{
     {0.82f, 0.74f, 0.94f},
 }};
 
-size_t row_of(Species species) {
-    const auto row = static_cast<size_t>(species) - static_cast<size_t>(Species::SnowFox);
-    return row < hind_builds.size() ? row : hind_builds.size() - 1;
-}
-
 // A leg with what follows from it.
 struct LegParts {
     const PixelBuffer& target;
@@ -107,7 +102,7 @@ LegParts parts_of(const PixelBuffer& target, const PetLeg& leg) {
 
 void draw_hind_stroke(const LegParts& p) {
     const PetLeg& leg = p.leg;
-    const HindBuild& build = hind_builds[row_of(leg.species)];
+    const HindBuild& build = hind_builds[four_legged_row(leg.species)];
     const float g = leg.thickness;
     const float s = leg.scale;
     std::array<float, 4> widths{build.thigh * g, build.knee * g, build.hock * g, p.foot};
@@ -284,7 +279,7 @@ void draw_sole(const LegParts& p, float angle) {
     const bool bear = leg.style == PartStyle::BearPaw;
     const float half = a * (dragon ? 0.56f : bunny ? 0.56f : bear ? 0.62f : 0.54f);
     const float reach = a * (dragon ? 1.46f : bunny ? 2.4f : bear ? 1.48f : 1.44f);
-    const Rgb pad = scaled(pad_colours[row_of(leg.species)], p.dim);
+    const Rgb pad = scaled(pad_colours[four_legged_row(leg.species)], p.dim);
     const ShadeColors pad_pair{pad, mix(pad, scaled(Rgb{0.18f, 0.14f, 0.18f}, p.dim), 0.28f)};
     const auto at = [&](float x, float y) { return leg.paw + turned({x, y}, angle); };
 

@@ -106,11 +106,11 @@ void draw_folded_wing(const PetFigure& figure) {
     const float s = figure.scale;
     const float f = figure.facing * s;
     const float ground = figure.feet_y;
-    const auto above = [&](float x, float y, float margin) { return Vec2{x, std::min(y, ground - margin * s)}; };
+    const auto placed = [&](float x, float y, float margin) { return Vec2{x, std::min(y, ground - margin * s)}; };
     const Vec2 chest = figure.pose.chest;
-    const Vec2 root = above(chest.x - 1.4f * f, chest.y + 0.42f * figure.chest_radius, 2.2f);
-    const Vec2 elbow = above(root.x - 5.2f * f, root.y - 2.2f * s, 2.8f);
-    const Vec2 tip = above(root.x - 9.8f * f, root.y + 2.4f * s, 1.4f);
+    const Vec2 root = placed(chest.x - 1.4f * f, chest.y + 0.42f * figure.chest_radius, 2.2f);
+    const Vec2 elbow = placed(root.x - 5.2f * f, root.y - 2.2f * s, 2.8f);
+    const Vec2 tip = placed(root.x - 9.8f * f, root.y + 2.4f * s, 1.4f);
     const Vec2 low{root.x - 4.5f * f, ground - 0.8f * s};
     constexpr ShadeColors bone{{0.304f, 0.5928f, 0.5244f}, {0.152f, 0.3724f, 0.3344f}};
     fill_triangle(figure.target, root, elbow, tip, {0.702f, 0.663f, 0.7644f}, 0.9f);

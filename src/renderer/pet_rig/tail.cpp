@@ -56,10 +56,6 @@ constexpr std::array<Link, 5> slender_links{{
 constexpr ShadeColors white_tip{{1, 1, 1}, {0.9f, 0.92f, 0.96f}};
 constexpr ShadeColors puff_colours{{1, 1, 1}, {0.87f, 0.88f, 0.92f}};
 
-Vec2 above(Vec2 point, float y) {
-    return {point.x, std::min(point.y, y)};
-}
-
 Vec2 on_curve(Vec2 from, Vec2 control, Vec2 to, float t) {
     return mix(mix(from, control, t), mix(control, to, t), t);
 }

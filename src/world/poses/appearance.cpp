@@ -186,8 +186,7 @@ PetPose pose_of_seal(const SealPose& seal) {
 }  // namespace
 
 const PetAppearance& PetAppearance::of_species(Species species) {
-    const auto place = static_cast<size_t>(species) - static_cast<size_t>(Species::SnowFox);
-    return appearances[place < appearances.size() ? place : 0];
+    return appearances[four_legged_row(species)];
 }
 
 PetPose pet_appearance(const Pet& pet, PoseRequest request, float ground_y, float scale) {

@@ -46,3 +46,9 @@ struct PetAppearance {
 
     static const PetAppearance& of_species(Species species);
 };
+
+// The row of a four-legged species in a table that begins with the Snow Fox; anybody else has its row.
+constexpr size_t four_legged_row(Species species) {
+    const auto row = static_cast<size_t>(species) - static_cast<size_t>(Species::SnowFox);
+    return row < 8 ? row : 0;
+}

@@ -73,8 +73,7 @@ constexpr std::array<DanglingBuild, 8> dangling_builds{{
 // clang-format on
 
 PetPose dangling(Species species, float facing, float clock) {
-    const auto place = static_cast<size_t>(species) - static_cast<size_t>(Species::SnowFox);
-    const DanglingBuild& build = dangling_builds[place < dangling_builds.size() ? place : 0];
+    const DanglingBuild& build = dangling_builds[four_legged_row(species)];
     const float sway = facing * std::sin(0.55f * clock);
     const auto paw = [clock](const DanglingPaw& limb, float rate, float dx) {
         return limb.rest + Vec2{limb.swing * std::sin(rate * clock + limb.swing_phase) + dx,
