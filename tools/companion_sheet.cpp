@@ -9,6 +9,7 @@
 //     facing=1         scale=1          zoom=1 (each pixel so many wide)
 //     clock=2          frames=1         step=0.35 (between the frames)
 //     from=ACTION      the frames show the way from that action to the new one
+//     snow=0.15        on the head, 0 to 1
 //     ground=8FA6C8    colour behind them, as RRGGBB
 
 #include "picture.h"
@@ -41,10 +42,10 @@ constexpr std::array<const char*, pet_action_count> action_names{
     "shake",  "wobble", "sway",    "twist", "dangle",  "skid",  "climb",   "perch", "tumble",
 };
 
-std::map<std::string, std::string> options{{"species", "all"},  {"action", "all"}, {"costume", "0"}, {"mood", "0"},
-                                           {"overlay", "0"},    {"facing", "1"},   {"scale", "1"},   {"zoom", "1"},
-                                           {"clock", "2"},      {"frames", "1"},   {"step", "0.35"}, {"from", ""},
-                                           {"ground", "8FA6C8"}};
+std::map<std::string, std::string> options{{"species", "all"}, {"action", "all"},   {"costume", "0"}, {"mood", "0"},
+                                           {"overlay", "0"},   {"facing", "1"},     {"scale", "1"},   {"zoom", "1"},
+                                           {"clock", "2"},     {"frames", "1"},     {"step", "0.35"}, {"from", ""},
+                                           {"snow", "0.15"},   {"ground", "8FA6C8"}};
 
 float number(const char* name) {
     return std::strtof(options[name].c_str(), nullptr);
@@ -82,6 +83,7 @@ Pet posing(int species, int action, int frame, int frames) {
     pet.action = pet.blend_from = static_cast<PetAction>(action);
     pet.mood = static_cast<Mood>(static_cast<int>(number("mood")));
     pet.overlay_b = chosen_overlay();
+    pet.snow_on_head = number("snow");
     pet.facing = number("facing") < 0 ? -1.0f : 1.0f;
     pet.anim_clock = number("clock") + static_cast<float>(frame) * number("step");
     pet.carried = pet.action == PetAction::Dangle;
@@ -100,7 +102,8 @@ int main(int argc, char** argv) {
     if (argc < 2) {
         std::puts(
             "companion_sheet FILE.ppm [species=..] [action=..] [costume=..] [mood=..] [overlay=KIND:A:B:C]\n"
-            "    [facing=..] [scale=..] [zoom=..] [clock=..] [frames=..] [step=..] [from=ACTION] [ground=RRGGBB]");
+            "    [facing=..] [scale=..] [zoom=..] [clock=..] [frames=..] [step=..] [from=ACTION] [snow=..] "
+            "[ground=RRGGBB]");
         return 1;
     }
     for (int i = 2; i < argc; ++i) {

@@ -165,7 +165,7 @@ void draw_snow_cap(const PetFigure& figure, const HeadFrame& head) {
     if (!(snow > 0.25f)) return;
     const float s = figure.scale;
     const float tilt = figure.pose.tilt + figure.pose.head_tilt;
-    const float alpha = 0.94f * clamp_to((snow - 0.25f) / 0.75f, 0.0f, 1.0f);
+    const float alpha = 0.94f * clamp_to((snow - 0.25f) / 0.25f, 0.0f, 1.0f);
     const Vec2 cap = head.at(-0.8f * s, -0.92f * head.ry);
     fill_shaded_ellipse(figure.target, cap, (0.55f + 0.24f * snow) * head.rx, (1.8f + 1.8f * snow) * s, 0.4f * tilt,
                         {white, {0.82f, 0.89f, 0.98f}}, alpha);
@@ -281,10 +281,10 @@ void draw_pet_head(const PetFigure& figure) {
         draw_eye_region(figure, head, face);
     }
 
+    draw_snow_cap(figure, head);
     draw_pet_ear(target, look, species, part(-0.34f, 0.68f, false), pose.ear_back, pose.ear_droop, twitch);
     if (species == Species::Reindeer) draw_antler(target, part(-0.2f, 0.85f, false));
     if (species == Species::MintDragon) draw_dragon_horn(target, part(-0.15f, 0.8f, false));
-    draw_snow_cap(figure, head);
 }
 
 void draw_paw_at_mouth(const PetFigure& figure, const PetLeg& near_leg, float reach) {
