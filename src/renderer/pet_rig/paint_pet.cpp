@@ -1,6 +1,17 @@
+#include "renderer/pet_rig/birds.h"
 #include "renderer/pet_rig/painters.h"
 
 void paint_pet(const PixelBuffer& target, const Pet& pet, float ground_y, float world_x, float scale) {
-    const bool four_legged = pet.species >= Species::SnowFox && pet.species <= Species::MintDragon;
-    if (four_legged) paint_rigged_pet(target, pet, ground_y, world_x, scale);
+    switch (pet.species) {
+        case Species::Penguin:
+        case Species::Duckling:
+            paint_bird(target, pet, ground_y, scale);
+            break;
+        case Species::HarpSeal:
+            paint_harp_seal(target, pet, ground_y, scale);
+            break;
+        default:
+            paint_rigged_pet(target, pet, ground_y, world_x, scale);
+            break;
+    }
 }

@@ -1,0 +1,60 @@
+#include "base/num.h"
+#include "base/vectors.h"
+#include "world/poses/bird_pose.h"
+#include "world/poses/seal_pose.h"
+
+#include <algorithm>
+#include <cmath>
+
+// Birds and seal glide from one pose to the next as a whole.
+
+namespace {
+
+bool blends(const Pet& pet) {
+    return pet.action != PetAction::Dangle && !pet.carried && pet.blend_progress < 1 && pet.blend_from != pet.action;
+}
+
+template <typename Pose>
+Pose mixed(const Pose& from, const Pose& to, float t, std::initializer_list<Vec2 Pose::*> points,
+           std::initializer_list<float Pose::*> values) {
+    Pose pose = t < 0.5f ? from : to;
+    for (Vec2 Pose::*point : points) pose.*point = mix(from.*point, to.*point, t);
+    for (float Pose::*value : values) pose.*value = from.*value + (to.*value - from.*value) * t;
+    return pose;
+}
+
+// Rolling over, a bird's body stays above the ground and its head above the body.
+void lift_body(BirdPose& pose, float ground_y) {
+    const float upright = std::pow(std::fabs(std::cos(pose.body_angle)), 1.5f);
+    const float radius = pose.body_rx + (pose.body_ry - pose.body_rx) * upright;
+    const float y = std::min(pose.body.y, ground_y - 0.9f * radius);
+    pose.head.y = std::min(pose.head.y + y - pose.body.y, y - 0.72f * pose.body_ry * upright);
+    pose.body.y = y;
+}
+
+}  // namespace
+
+BirdPose blend_bird_pose(bool penguin, const Pet& pet, Vec2 feet, float scale) {
+    const BirdPose to = solve_bird_pose(penguin, pet.action, pet, feet, scale);
+    if (!blends(pet)) return to;
+    const BirdPose from = solve_bird_pose(penguin, pet.blend_from, pet, feet, scale);
+    BirdPose pose = mixed<BirdPose>(
+        from, to, smoothstep(pet.blend_progress),
+        {&BirdPose::far_foot, &BirdPose::near_foot, &BirdPose::body, &BirdPose::head},
+        {&BirdPose::far_flap, &BirdPose::near_flap, &BirdPose::far_foot_angle, &BirdPose::near_foot_angle,
+         &BirdPose::body_rx, &BirdPose::body_ry, &BirdPose::body_angle, &BirdPose::posture, &BirdPose::wing_spread,
+         &BirdPose::head_tilt, &BirdPose::crouch, &BirdPose::reach, &BirdPose::shake, &BirdPose::head_hidden});
+    if (from.posture * to.posture <= 0 && std::min(from.posture, to.posture) < -0.5f) lift_body(pose, feet.y);
+    return pose;
+}
+
+SealPose blend_seal_pose(const Pet& pet, Vec2 feet, float scale) {
+    const SealPose to = solve_seal_pose(pet.action, pet, feet, scale);
+    if (!blends(pet)) return to;
+    return mixed<SealPose>(
+        solve_seal_pose(pet.blend_from, pet, feet, scale), to, smoothstep(pet.blend_progress),
+        {&SealPose::tail, &SealPose::body, &SealPose::chest, &SealPose::head, &SealPose::far_flipper,
+         &SealPose::near_flipper},
+        {&SealPose::tilt, &SealPose::head_tilt, &SealPose::tail_angle, &SealPose::tail_spread, &SealPose::tail_open,
+         &SealPose::length, &SealPose::thickness, &SealPose::belly_up, &SealPose::head_hidden, &SealPose::shake});
+}
