@@ -7,6 +7,10 @@
 #include <thread>
 #include <utility>
 
+bool effects_run(const Settings& settings) {
+    return settings.enabled && !settings.auto_paused;
+}
+
 void start_render_thread(App& app) {
     app.heartbeat = std::make_shared<Heartbeat>();
     const auto frame_ready = [&app] { post_to_main([&app] { present_and_interact(app); }); };
@@ -28,6 +32,6 @@ void send_event(App& app, InputEvent event) {
 }
 
 void update_sound(const Settings& settings) {
-    audio_set_state(settings.enabled && !settings.auto_paused, settings.ambience_on, settings.ambience_volume,
+    audio_set_state(effects_run(settings), settings.ambience_on, settings.ambience_volume,
                     settings.season, settings.campfire_on);
 }

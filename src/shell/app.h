@@ -85,6 +85,7 @@ struct App {
     std::unique_ptr<Timer> bench_timer;         // 50 ms
 };
 
+bool effects_run(const Settings& settings);
 void start_render_thread(App& app);
 
 // The render thread gets the live settings and the events together and looks at them at once.

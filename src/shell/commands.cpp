@@ -22,10 +22,6 @@
 
 namespace {
 
-bool effects_run(const Settings& settings) {
-    return settings.enabled && !settings.auto_paused;
-}
-
 // What the world has to do for a command, and for a wish of the panel.
 template <typename Kind>
 struct EventOf {
@@ -248,6 +244,7 @@ void run_command(App& app, Command command) {
 
     const bool ran = effects_run(app.settings);
     std::vector<InputEvent> events = apply_command(app.settings, command);
+    if (app.settings.enabled && !ran) run_activity_guard(app);  // it rests while the effects are off
     update_sound(app.settings);
     if (effects_run(app.settings) && !ran) scan_windows(app);
     publish(app, std::move(events));

@@ -34,12 +34,6 @@ void read_excluded_apps(App& app) {
     if (list != app.settings.excluded_apps) app.settings.excluded_apps = std::move(list);
 }
 
-void follow_surfaces(App& app) {
-    const Surfaces surfaces = read_surfaces(app);
-    const std::lock_guard lock(app.shared->mutex);
-    publish_surfaces(*app.shared, surfaces);
-}
-
 void change_season(App& app, std::optional<WeatherEffect> season) {
     save_settings(app.settings);
     std::vector<InputEvent> events;
@@ -109,8 +103,7 @@ void housekeeping_step(App& app) {
     if (app.bench) return;
 
     read_excluded_apps(app);
-    follow_surfaces(app);
-    run_activity_guard(app);
+    if (app.settings.enabled) run_activity_guard(app);
     follow_weather(app);
     follow_the_hour(app);
     const uint64_t day = today();

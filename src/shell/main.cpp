@@ -99,12 +99,12 @@ void make_panel(App& app) {
         create_panel_window("Quillaby Launcher", [&app](const PanelInput& input) { apply_panel_input(app, input); });
 }
 
-void start_timers(App& app) {
+void make_timers(App& app) {
+    app.present_timer = make_timer([&app] { present_and_interact(app); });
     app.scan_timer = make_timer([&app] {
-        if (app.settings.enabled && !app.settings.auto_paused) scan_windows(app);
+        if (effects_run(app.settings)) scan_windows(app);
     });
     app.housekeeping_timer = make_timer([&app] { housekeeping_step(app); });
-    app.scan_timer->start(250, false);
     app.housekeeping_timer->start(2000, false);
 }
 
@@ -162,12 +162,11 @@ int run(const Options& options, std::optional<Settings> settings) {
     if (!bench && app.settings.auto_weather) maybe_fetch_weather(true, true);
     make_panel(app);
 
-    app.present_timer = make_timer([&app] { present_and_interact(app); });
+    make_timers(app);
     app.watchdog.last_check = steady_clock::now();
     start_render_thread(app);
     scan_windows(app);
     reassert_overlay(app);
-    start_timers(app);
     if (!bench) start_living_here(app, options);
 
     run_event_loop();

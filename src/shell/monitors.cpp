@@ -128,6 +128,13 @@ std::vector<PanelMonitor> panel_monitors(std::span<const ScreenRect> screens) {
     return monitors;
 }
 
+void list_monitors_in_panel(App& app, std::span<const ScreenRect> screens) {
+    std::vector<PanelMonitor> monitors = panel_monitors(screens);
+    if (monitors == app.panel.monitors) return;
+    app.panel.monitors = std::move(monitors);
+    app.panel.refresh(app.settings);
+}
+
 Surfaces read_surfaces(const App& app) {
     const std::vector<DesktopWindow> windows = desktop_windows();
     const std::vector<PixelBox> bars = taskbars();
@@ -204,6 +211,7 @@ void relayout_overlay(App& app) {
         publish_surfaces(shared, surfaces);
         shared.events.push_back(std::move(change));
     }
-    run_activity_guard(app);
     app.shared->signal_wake_event();
+    list_monitors_in_panel(app, surfaces.screens);
+    run_activity_guard(app);
 }

@@ -29,6 +29,7 @@ std::vector<ScreenRect> arrange_screens(std::span<const Monitor> monitors, std::
                                         const PixelBox& virtual_screen, std::optional<PixelBox> fullscreen,
                                         const Settings& settings);
 std::vector<PanelMonitor> panel_monitors(std::span<const ScreenRect> screens);
+void list_monitors_in_panel(App& app, std::span<const ScreenRect> screens);
 
 // The desktop as it is now.
 Surfaces read_surfaces(const App& app);

@@ -1,6 +1,5 @@
 #include "shell/window_scan.h"
 
-#include "config/wallpapers.h"
 #include "platform/pointer.h"
 #include "shell/app.h"
 #include "shell/messages.h"
@@ -13,17 +12,11 @@ namespace {
 
 constexpr int smallest_width = 80;  // device px, a window of this size is still too small
 constexpr int smallest_height = 40;
+constexpr int scan_ms = 250;
 
 bool seen(const DesktopWindow& window) {
     return window.visible && !window.minimised && !window.cloaked && !window.shell && !window.tool &&
            !window.click_through;
-}
-
-void update_panel_monitors(App& app, std::span<const ScreenRect> screens) {
-    std::vector<PanelMonitor> monitors = panel_monitors(screens);
-    if (monitors == app.panel.monitors) return;
-    app.panel.monitors = std::move(monitors);
-    app.panel.refresh(app.settings);
 }
 
 }  // namespace
@@ -59,7 +52,10 @@ std::optional<DesktopWindow> front_user_window(std::span<const DesktopWindow> wi
 void scan_windows(App& app) {
     publish_pointer(app, pointer_state());
     const Surfaces surfaces = read_surfaces(app);
-    update_panel_monitors(app, surfaces.screens);
-    const std::lock_guard lock(app.shared->mutex);
-    publish_surfaces(*app.shared, surfaces);
+    {
+        const std::lock_guard lock(app.shared->mutex);
+        publish_surfaces(*app.shared, surfaces);
+    }
+    list_monitors_in_panel(app, surfaces.screens);
+    if (effects_run(app.settings)) app.scan_timer->start(scan_ms, true);
 }

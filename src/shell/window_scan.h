@@ -21,5 +21,6 @@ std::vector<WindowRect> snow_windows(std::span<const DesktopWindow> windows, int
 // The foreground window, when the user works in it.
 std::optional<DesktopWindow> front_user_window(std::span<const DesktopWindow> windows, WindowHandle foreground);
 
-// Tells the render thread what has changed on the desktop.
+// Tells the render thread what has changed on the desktop, and looks again soon while the effects run. Whoever switches
+// them on starts it.
 void scan_windows(App& app);
