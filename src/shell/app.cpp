@@ -32,6 +32,6 @@ void send_event(App& app, InputEvent event) {
 }
 
 void update_sound(const Settings& settings) {
-    audio_set_state(effects_run(settings), settings.ambience_on, settings.ambience_volume,
-                    settings.season, settings.campfire_on);
+    audio_set_state(effects_run(settings), settings.ambience_on, settings.ambience_volume, settings.season,
+                    settings.campfire_on);
 }

@@ -1,6 +1,7 @@
 #include "shell/card_export.h"
 
 #include "base/dates.h"
+#include "config/files.h"
 #include "platform/helpers.h"
 #include "platform/links.h"
 #include "shell/app.h"
@@ -35,13 +36,10 @@ UiRequest compose_letter(App& app, uint64_t number) {
 
 void export_card(App& app, UiRequest request) {
     if (request.kind == UiRequestKind::SantaLetter) request = compose_letter(app, request.number);
-    const auto config = config_folder();
-    if (!config || card_page().empty()) return;
-
-    const std::filesystem::path folder = std::filesystem::path(*config) / "Quillaby";
-    const std::filesystem::path page = folder / "snow_card.html";
+    const auto page = program_file("snow_card.html");
+    if (!page || card_page().empty()) return;
     std::error_code ignored;
-    std::filesystem::create_directories(folder, ignored);
-    std::ofstream(page, std::ios::binary) << card_page();
-    open_url(build_card_url(page.string(), request));
+    std::filesystem::create_directories(page->parent_path(), ignored);
+    std::ofstream(*page, std::ios::binary) << card_page();
+    open_url(build_card_url(page->string(), request));
 }

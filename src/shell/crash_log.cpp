@@ -1,5 +1,6 @@
 #include "shell/crash_log.h"
 
+#include "config/files.h"
 #include "platform/helpers.h"
 
 #include <cstdint>
@@ -17,11 +18,17 @@ constexpr uintmax_t largest_log = 256 * 1024;
 std::thread::id main_thread;
 
 void write_record(std::string_view thread, std::string_view message) {
-    const auto folder = config_folder();
-    if (!folder) return;
+    const auto log = program_file("crash.log");
+    if (!log) return;
+    std::error_code ignored;
+    std::filesystem::create_directories(log->parent_path(), ignored);
+    std::error_code missing;
+    const uintmax_t size = std::filesystem::file_size(*log, missing);
+    if (!missing && size > largest_log) std::filesystem::rename(*log, *program_file("crash.old.log"), ignored);
+
     std::string record = "[" + std::to_string(unix_now()) + "] Quillaby 1.8.0 panic on thread '";
     record.append(thread).append("': ").append(message).append("\n");
-    append_log_file(*folder + "/Quillaby", record);
+    std::ofstream(*log, std::ios::app | std::ios::binary) << record;
 }
 
 [[noreturn]] void end_after_error() {
@@ -49,17 +56,4 @@ void write_watchdog_log(std::string_view message) {
 void install_crash_hook() {
     main_thread = std::this_thread::get_id();
     std::set_terminate(end_after_error);
-}
-
-void append_log_file(std::string_view folder, std::string_view text) {
-    namespace fs = std::filesystem;
-    std::error_code ignored;
-    const fs::path place(folder);
-    const fs::path log = place / "crash.log";
-    fs::create_directories(place, ignored);
-    std::error_code missing;
-    if (const uintmax_t size = fs::file_size(log, missing); !missing && size > largest_log) {
-        fs::rename(log, place / "crash.old.log", ignored);
-    }
-    std::ofstream(log, std::ios::app | std::ios::binary) << text;
 }

@@ -313,7 +313,6 @@ void FrameLoop::hand_over(Round& round) {
 
 void FrameLoop::post() {
     if (heartbeat.replaced) return;
-    ++frames.frames_posted;
     frame_ready();
 }
 

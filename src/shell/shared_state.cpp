@@ -28,6 +28,7 @@ void FrameExchange::hand_over(FrameDib& frame) {
     dirty.resize(frame.width, frame.height);
     dirty.merge(frame.tiles);
     std::swap(waiting, frame);
+    ++frames_posted;
 }
 
 // What the old frame had drawn must go from the screen, too.

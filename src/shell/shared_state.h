@@ -68,7 +68,7 @@ struct RenderBench {
 
 // Render thread to user interface.
 struct FrameExchange {
-    std::atomic<uint64_t> frames_posted = 0;  // outside the lock
+    std::atomic<uint64_t> frames_posted = 0;  // grows with each frame handed over; readable without the lock
     std::mutex mutex;                         // guards the rest
     FrameDib waiting;                         // newest finished frame
     DirtyTiles dirty;                         // of all frames handed over since the last one shown

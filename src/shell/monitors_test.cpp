@@ -1,0 +1,96 @@
+#include "shell/monitors.h"
+
+#include "shell/app.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const Monitor primary{.handle = 1, .area = {0, 0, 1920, 1080}, .work_area = {}, .primary = true};
+const Monitor left{.handle = 2, .area = {-1280, 0, 0, 1024}, .work_area = {}, .primary = false};
+const Monitor right{.handle = 3, .area = {1920, 0, 3840, 1080}, .work_area = {}, .primary = false};
+
+std::vector<ScreenRect> arrange(const std::vector<Monitor>& monitors, const std::vector<PixelBox>& taskbars = {},
+                                std::optional<PixelBox> fullscreen = {}, const Settings& settings = {}) {
+    return arrange_screens(monitors, taskbars, {0, 0, 800, 600}, fullscreen, settings);
+}
+
+std::vector<uint64_t> excluded(const std::vector<ScreenRect>& screens) {
+    std::vector<uint64_t> handles;
+    for (const ScreenRect& screen : screens) {
+        if (screen.excluded) handles.push_back(screen.monitor);
+    }
+    return handles;
+}
+
+}  // namespace
+
+TEST(Monitors, TheGroundLiesOnATaskbarAtTheBottomOnly) {
+    const struct {
+        PixelBox taskbar;
+        int ground;
+    } cases[] = {
+        {{0, 1040, 1920, 1080}, 1040}, {{0, 1033, 1920, 1073}, 1033}, {{600, 1000, 1300, 1080}, 1000},
+        {{0, 0, 1920, 40}, 1080},      {{0, 0, 60, 1080}, 1080},      {{0, 1030, 1920, 1070}, 1080},
+        {{0, 1078, 1920, 1080}, 1080}, {{0, 500, 1920, 1080}, 1080},
+    };
+    for (const auto& test : cases) {
+        const auto screens = arrange({primary}, {test.taskbar});
+        EXPECT_EQ(screens[0].ground, test.ground) << test.taskbar.x1 << " x " << test.taskbar.y0;
+        EXPECT_EQ(screens[0].has_taskbar, test.ground != 1080);
+    }
+    EXPECT_EQ(arrange({primary}, {{0, 1040, 1000, 1080}, {1000, 1020, 1920, 1080}})[0].ground, 1020);
+}
+
+TEST(Monitors, ThePrimaryOneComesFirstThenFromLeftToRight) {
+    const auto screens = arrange({right, left, primary}, {{1920, 1040, 3840, 1080}});
+    ASSERT_EQ(screens.size(), 3u);
+    EXPECT_EQ(screens[0].monitor, 1u);
+    EXPECT_EQ(screens[1].monitor, 2u);
+    EXPECT_EQ(screens[2].monitor, 3u);
+    EXPECT_FALSE(screens[0].has_taskbar);
+    EXPECT_EQ(screens[2].ground, 1040);
+    EXPECT_EQ(panel_monitors(screens)[1].caption, "2 · 1280×1024");
+
+    const auto none = arrange({});
+    ASSERT_EQ(none.size(), 1u);
+    EXPECT_EQ(none[0].ground, 600);
+    EXPECT_TRUE(none[0].primary);
+}
+
+TEST(Monitors, EffectsStayOffCoveredAndUnchosenOnes) {
+    using Handles = std::vector<uint64_t>;
+    EXPECT_EQ(excluded(arrange({primary, right}, {}, PixelBox{1920, 0, 3840, 1080})), Handles{3});
+    EXPECT_EQ(excluded(arrange({primary, right}, {}, PixelBox{1921, 1, 3839, 1079})), Handles{3});
+    EXPECT_EQ(excluded(arrange({primary, right}, {}, PixelBox{1922, 0, 3840, 1080})), Handles{});
+
+    Settings settings;
+    settings.screens = ScreensMode::Main;
+    EXPECT_EQ(excluded(arrange({left, primary, right}, {}, {}, settings)), (Handles{2, 3}));
+    settings.screens = ScreensMode::Choose;
+    settings.screens_off = {"1920x1080@0,0", "1920x1080@1920,0"};
+    const auto all_off = arrange({right, primary}, {}, {}, settings);
+    EXPECT_EQ(excluded(all_off), Handles{3});
+    EXPECT_TRUE(all_off[1].switched_off);
+}
+
+TEST(Monitors, TheScaleStaysInItsRange) {
+    for (const auto& [dpi, scale] : {std::pair{0, 1.0f}, {48, 0.5f}, {20, 0.5f}, {144, 1.5f}, {480, 4.0f}}) {
+        EXPECT_FLOAT_EQ(scale_from_dpi(dpi), scale);
+    }
+}
+
+TEST(Monitors, OnlyAChangedListIsNews) {
+    SharedState shared;
+    Surfaces surfaces;
+    surfaces.windows = {{7, 10, 20, 300, 200}};
+    surfaces.strips = {{0, 0, 1920, 1080, 1040, true, false, true, false}};
+    publish_surfaces(shared, surfaces);
+    publish_surfaces(shared, surfaces);
+    EXPECT_EQ(shared.windows_generation, 1u);
+    EXPECT_EQ(shared.strips_generation, 1u);
+    surfaces.windows[0].left += 1;
+    publish_surfaces(shared, surfaces);
+    EXPECT_EQ(shared.windows_generation, 2u);
+    EXPECT_EQ(shared.strips_generation, 1u);
+}

@@ -1,0 +1,146 @@
+#include "shell/commands.h"
+#include "shell/fake_desktop.h"
+#include "shell/messages.h"
+#include "shell/monitors.h"
+#include "shell/present.h"
+#include "shell/watchdog.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <functional>
+#include <thread>
+
+// The render thread as it is, against a user interface that does everything at once. Run them with the thread
+// sanitizer.
+
+namespace {
+
+using std::chrono::milliseconds;
+using std::chrono::seconds;
+using std::chrono::steady_clock;
+
+#ifdef __SANITIZE_THREAD__
+constexpr seconds busy_time(30);
+#else
+constexpr seconds busy_time(2);
+#endif
+
+struct Running : FakeDesktop {
+    Running() : FakeDesktop(640, 400) {
+        app.settings.first_run_done = true;
+        app.shared->params = app.settings;
+        app.watchdog.last_check = steady_clock::now();
+        start_render_thread(app);
+    }
+    ~Running() { EXPECT_TRUE(end()); }
+
+    bool end() {
+        app.heartbeat->quit = true;
+        app.shared->signal_wake_event();
+        bool ended = true;
+        for (const auto& thread : app.render_threads) {
+            ended &= thread.wait_for(seconds(10)) == std::future_status::ready;
+        }
+        return ended;
+    }
+    bool within(seconds time, const std::function<bool()>& happened) {
+        const auto deadline = steady_clock::now() + time;
+        while (!happened() && steady_clock::now() < deadline) {
+            present_and_interact(app);
+            std::this_thread::sleep_for(milliseconds(2));
+        }
+        return happened();
+    }
+    uint64_t frames_posted() const { return app.frames->frames_posted; }
+};
+
+Surfaces moved_desktop(int step) {
+    Surfaces surfaces;
+    const auto x = static_cast<float>(step % 300);
+    surfaces.windows = {{1, x, 150, x + 200, 300}, {2, 100, 200 - x / 4, 400, 350}};
+    surfaces.strips = {{0, 0, 640, 400, step % 50 < 25 ? 400.0f : 370.0f, true, false, true, false}};
+    surfaces.foreground = step % 3 == 0 ? 1 : 2;
+    return surfaces;
+}
+
+OverlayEvent pointer_event(int step) {
+    constexpr std::array kinds{OverlayEventKind::Move,    OverlayEventKind::LeftDown,  OverlayEventKind::Move,
+                               OverlayEventKind::LeftUp,  OverlayEventKind::RightDown, OverlayEventKind::Wheel,
+                               OverlayEventKind::GrabLost};
+    const size_t kind = static_cast<size_t>(step) % kinds.size();
+    return {kinds[kind], step * 7 % 640, step * 5 % 400, step % 2 == 0 ? 1.0f : -1.0f, step % 11 == 0};
+}
+
+}  // namespace
+
+TEST(Threads, FramesEventsAndScansRunAgainstEachOther) {
+    Running desktop;
+    App& app = desktop.app;
+    const auto end = steady_clock::now() + busy_time;
+    for (int step = 0; steady_clock::now() < end; ++step) {
+        present_and_interact(app);
+        on_overlay_event(app, pointer_event(step));
+        if (step % 5 == 0) {
+            const std::lock_guard lock(app.shared->mutex);
+            publish_surfaces(*app.shared, moved_desktop(step));
+        }
+        if (step % 40 == 0) {
+            const auto command = static_cast<CommandKind>(step / 40 % static_cast<int>(CommandKind::CheckUpdates));
+            run_command(app, {command, static_cast<uint8_t>(step / 400 % 4)});
+        }
+        if (step % 100 == 0) on_session_event(app, step % 200 == 0 ? SessionEvent::Locked : SessionEvent::Unlocked);
+        if (step % 50 == 0) watchdog_check(app);
+        std::this_thread::sleep_for(milliseconds(3));
+    }
+    EXPECT_EQ(app.watchdog.restarts, 0u);
+    EXPECT_GT(desktop.frames_posted(), 20u);
+}
+
+TEST(Threads, APauseShowsOneEmptyFrameAndSleeps) {
+    Running desktop;
+    App& app = desktop.app;
+    ASSERT_TRUE(desktop.within(seconds(10), [&] { return desktop.frames_posted() > 3; }));
+    run_command(app, {CommandKind::ToggleEffects});
+    ASSERT_TRUE(desktop.within(seconds(10), [&] { return app.heartbeat->idle.load(); }));
+    present_and_interact(app);
+    EXPECT_EQ(std::ranges::count(app.presented.pixels, 0u), std::ssize(app.presented.pixels));
+
+    // A command is carried out meanwhile, without another frame.
+    const uint64_t frames = desktop.frames_posted();
+    const uint64_t loops = app.heartbeat->loops;
+    send_event(app, {.kind = InputKind::PlantTree});
+    ASSERT_TRUE(desktop.within(seconds(10), [&] { return app.heartbeat->loops > loops && app.heartbeat->idle; }));
+    EXPECT_EQ(desktop.frames_posted(), frames);
+
+    // A monitor has gone: the empty frame gets the new size.
+    app.overlay_width = 320;
+    {
+        const std::lock_guard lock(app.shared->mutex);
+        app.shared->overlay_width = 320;
+        app.shared->events.push_back(
+            {.kind = InputKind::DisplayChange, .width = 320, .height = 400, .display_scale = 1, .ratio = 1});
+    }
+    app.shared->signal_wake_event();
+    EXPECT_TRUE(desktop.within(seconds(10), [&] { return app.presented.width == 320; }));
+}
+
+TEST(Threads, AFailedRenderThreadIsReplacedThreeTimes) {
+    setenv("QUILLABY_TEST_FAULT", "error", 1);
+    {
+        Running desktop;
+        App& app = desktop.app;
+        for (uint32_t restarts = 0; restarts <= 3; ++restarts) {
+            ASSERT_TRUE(desktop.within(seconds(20), [&] { return app.heartbeat->failed.load(); }));
+            EXPECT_EQ(app.watchdog.restarts, restarts);
+            watchdog_check(app);
+        }
+        EXPECT_TRUE(app.watchdog.given_up);
+        EXPECT_EQ(app.render_threads.size(), 4u);
+        const std::string log = desktop.folder.read("crash.log");
+        EXPECT_NE(log.find("panic on thread 'unnamed': test fault\n"), std::string::npos);
+        EXPECT_NE(log.find("render thread panicked; restarting it (3 of 3)\n"), std::string::npos);
+        EXPECT_NE(log.find("render thread panicked again after 3 restarts; closing\n"), std::string::npos);
+    }
+    unsetenv("QUILLABY_TEST_FAULT");
+}
