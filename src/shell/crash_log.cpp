@@ -1,8 +1,10 @@
 #include "shell/crash_log.h"
 
 #include "config/files.h"
+#include "platform/deadly_signals.h"
 #include "platform/helpers.h"
 
+#include <csignal>
 #include <cstdint>
 #include <cstdlib>
 #include <exception>
@@ -14,6 +16,7 @@
 namespace {
 
 constexpr uintmax_t largest_log = 256 * 1024;
+constexpr std::string_view record_start = "Quillaby 1.8.0 panic on thread '";
 
 std::thread::id main_thread;
 
@@ -26,8 +29,8 @@ void write_record(std::string_view thread, std::string_view message) {
     const uintmax_t size = std::filesystem::file_size(*log, missing);
     if (!missing && size > largest_log) std::filesystem::rename(*log, *program_file("crash.old.log"), ignored);
 
-    std::string record = "[" + std::to_string(unix_now()) + "] Quillaby 1.8.0 panic on thread '";
-    record.append(thread).append("': ").append(message).append("\n");
+    std::string record = "[" + std::to_string(unix_now()) + "] ";
+    record.append(record_start).append(thread).append("': ").append(message).append("\n");
     std::ofstream(*log, std::ios::app | std::ios::binary) << record;
 }
 
@@ -40,6 +43,7 @@ void write_record(std::string_view thread, std::string_view message) {
     } catch (...) {
         write_crash_report("unknown error");
     }
+    std::signal(SIGABRT, SIG_DFL);  // is written down already
     std::abort();
 }
 
@@ -56,4 +60,7 @@ void write_watchdog_log(std::string_view message) {
 void install_crash_hook() {
     main_thread = std::this_thread::get_id();
     std::set_terminate(end_after_error);
+    if (const auto log = program_file("crash.log")) {
+        write_down_deadly_signals(log->string(), std::string(record_start) + "unnamed': ");
+    }
 }

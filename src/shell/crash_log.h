@@ -8,5 +8,5 @@
 void write_crash_report(std::string_view message);
 void write_watchdog_log(std::string_view message);
 
-// Errors that nobody catches are written down, too, before they end the program.
+// Errors that nobody catches and deadly signals are written down, too, before they end the program.
 void install_crash_hook();

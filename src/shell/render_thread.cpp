@@ -379,6 +379,7 @@ void FrameLoop::sleep_while_paused() {
         heartbeat.idle = false;
     }
     still_drawn = false;
+    rested = false;
     deadline = steady_clock::now();
 }
 
