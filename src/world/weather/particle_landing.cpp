@@ -184,14 +184,14 @@ void deposit_on_ground(Fall& fall, const MonitorStrip& strip, Pile& pile, size_t
 
 bool lands_in_ground_snow(Fall& fall, size_t index) {
     World& world = fall.world;
-    if (world.weather_effect != WeatherEffect::Snow || index > world.strip_piles.size()) return false;
-    Pile& pile = index == 0 ? world.ground_pile : world.strip_piles[index - 1];
-    const auto column = pile.column_at(fall.p.x);
+    Pile* pile = strip_pile(world, index);
+    if (world.weather_effect != WeatherEffect::Snow || !pile) return false;
+    const auto column = pile->column_at(fall.p.x);
     if (!column) return false;
-    const float surface = pile.top_y - pile.heights[*column];
+    const float surface = pile->top_y - pile->heights[*column];
     if (!(fall.p.y > surface) || !(world.strips.size() == 1 || fall.old.y <= surface + 12.0f)) return false;
-    if (!pile.blocked[*column] && fall.leaves_snow()) {
-        deposit_on_ground(fall, world.strips[index], pile, *column);
+    if (!pile->blocked[*column] && fall.leaves_snow()) {
+        deposit_on_ground(fall, world.strips[index], *pile, *column);
     }
     return true;
 }

@@ -328,9 +328,8 @@ float ground_at(const World& world, float x) {
     const auto strip = strip_under(world, x);
     if (!strip) return surface(world.ground_pile).value_or(world.ground_pile.top_y);
     const float line = world.strips[*strip].ground;
-    if (*strip == 0) return surface(world.ground_pile).value_or(line);
-    if (*strip > world.strip_piles.size()) return line;
-    return surface(world.strip_piles[*strip - 1]).value_or(line);
+    const Pile* pile = strip_pile(world, *strip);
+    return pile ? surface(*pile).value_or(line) : line;
 }
 
 bool ground_spot_free(const World& world, size_t strip, float x, float half_width,

@@ -280,7 +280,6 @@ void follow_window(World& world, const WindowRect& window, const Settings& setti
     const Rect rect{window.left, window.top, window.right, window.bottom};
     const auto [entry, is_new] = world.window_last_rects.try_emplace(window.handle, rect);
     const Rect last = entry->second;
-    entry->second = rect;
     if (is_new) {
         Pile pile = Pile::new_window(window.left, window.top, width, window_pile_seed(window.handle));
         pile.set_depth_scale(world.ground_pile.depth_scale);
@@ -290,7 +289,11 @@ void follow_window(World& world, const WindowRect& window, const Settings& setti
         resize_window_snow(world, window, last);
     } else if (std::fabs(window.left - last.x0) > 0.4f || std::fabs(window.top - last.y0) > 0.4f) {
         carry_window_snow(world, window, last, settings);
+    } else {
+        entry->second.y1 = rect.y1;  // the rest stays, so that many tiny steps count as well
+        return;
     }
+    entry->second = rect;
 }
 
 // The parts of a line across the screen that windows hide.
@@ -336,8 +339,10 @@ void cover_window_snow(World& world, const Rect& outer) {
 
 void cover_ground_snow(World& world) {
     const bool snows = world.weather_effect == WeatherEffect::Snow;
-    for (size_t strip = 0; strip < world.strips.size() && strip <= world.strip_piles.size(); ++strip) {
-        Pile& pile = strip == 0 ? world.ground_pile : world.strip_piles[strip - 1];
+    for (size_t strip = 0; strip < world.strips.size(); ++strip) {
+        Pile* found = strip_pile(world, strip);
+        if (!found) continue;
+        Pile& pile = *found;
         const bool can_cover = !world.strips[strip].has_taskbar;
         const std::vector<Span> hidden = hidden_parts(world.windows, pile.top_y - 1.0f);
         for (size_t i = 0; i < pile.heights.size(); ++i) {
