@@ -11,7 +11,7 @@ namespace {
 constexpr size_t most_splashes = 35;  // from which on no new ones are made in a tick
 constexpr size_t most_ripples = 64;
 constexpr size_t most_spots = 36;
-constexpr float ledge_cell = 6.0f;    // px
+constexpr float ledge_cell = 6.0f;  // px
 constexpr float ledge_depth = 14.0f;
 constexpr float ripple_life = 0.25f;  // s
 constexpr uint8_t petal_shape = 2;
@@ -217,7 +217,8 @@ bool lands_on_ground(Fall& fall) {
             if (!near || !(p.y >= strip.ground)) return false;
             if (rng_unit() < 0.26f) splash(fall, strip.ground - 0.8f, strip.ground - 1.0f, {5.0f, 16.0f, 18.0f});
             return true;
-        default: return lands_in_ground_snow(fall, *index);
+        default:
+            return lands_in_ground_snow(fall, *index);
     }
 }
 

@@ -62,8 +62,8 @@ void drop_icon_snow(World& world, const Pile& pile) {
             world.particles.push_back(flake);
         }
         if (i % 2 == 0 && world.snowball_fragments.size() < most_fragments) {
-            world.snowball_fragments.push_back({x, y, between(-34, 34), -between(16, 46), between(1.6f, 3.0f), 0.88f,
-                                                0.0f, between(0.28f, 0.52f)});
+            world.snowball_fragments.push_back(
+                {x, y, between(-34, 34), -between(16, 46), between(1.6f, 3.0f), 0.88f, 0.0f, between(0.28f, 0.52f)});
         }
     }
 }
@@ -71,8 +71,7 @@ void drop_icon_snow(World& world, const Pile& pile) {
 bool same_icon(const Rect& a, const Rect& b) {
     constexpr float slack = 2.0f;
     const auto near = [](float u, float v) { return std::fabs(u - v) <= slack; };
-    return near(a.x0, b.x0) && near(a.y0, b.y0) &&
-           near(std::max(a.x1 - a.x0, 0.0f), std::max(b.x1 - b.x0, 0.0f)) &&
+    return near(a.x0, b.x0) && near(a.y0, b.y0) && near(std::max(a.x1 - a.x0, 0.0f), std::max(b.x1 - b.x0, 0.0f)) &&
            near(std::max(a.y1 - a.y0, 0.0f), std::max(b.y1 - b.y0, 0.0f));
 }
 
@@ -123,8 +122,7 @@ void follow_taskbar(World& world, const TickContext& tick) {
         strip.has_taskbar = on_taskbar;
     }
     const bool snows = world.weather_effect == WeatherEffect::Snow;
-    world.ground_pile =
-        on_taskbar ? Pile::new_taskbar(left, line, width) : Pile::new_ground(left, line, width, snows);
+    world.ground_pile = on_taskbar ? Pile::new_taskbar(left, line, width) : Pile::new_ground(left, line, width, snows);
 }
 
 void remember_snow(World& world, WindowHandle window, const Pile& pile) {
@@ -236,8 +234,8 @@ void carry_window_snow(World& world, const WindowRect& window, const Rect& last,
         if (drag == Drag::Gentle) {
             crumble(world, pile, window, speed.x);
         } else {
-            const float share = drag == Drag::Hard ? clamp_to(pace / 2000.0f, 0.55f, 0.95f)
-                                                   : clamp_to(pace / 1500.0f, 0.25f, 0.5f);
+            const float share =
+                drag == Drag::Hard ? clamp_to(pace / 2000.0f, 0.55f, 0.95f) : clamp_to(pace / 1500.0f, 0.25f, 0.5f);
             kick_window_snowballs(world, pile, window.handle, share, speed.x, speed.y);
         }
         pile.x0 = window.left;
@@ -260,8 +258,8 @@ void carry_window_snow(World& world, const WindowRect& window, const Rect& last,
 
 // A window that opens again soon gets most of its snow back.
 void restore_snow(World& world, WindowHandle window, Pile& pile) {
-    const auto kept = std::find_if(
-        world.forgotten_windows.begin(), world.forgotten_windows.end(), [&](const ForgottenWindow& entry) {
+    const auto kept =
+        std::find_if(world.forgotten_windows.begin(), world.forgotten_windows.end(), [&](const ForgottenWindow& entry) {
             return entry.handle == window && entry.expiry > world.world_time &&
                    std::fabs(entry.width - pile.width) < 2.0f;
         });
@@ -330,8 +328,8 @@ void cover_window_snow(World& world, const Rect& outer) {
             if (height <= 0.6f) continue;
             const int count = std::clamp(to_whole<int>(std::floor(height / 4.0f)), 1, 3);
             for (int n = 0; n < count; ++n) {
-                shed_flake(world, {x + between(-4, 4), pile.top_y - height / 2.0f},
-                           {between(-24, 24), between(8, 42)}, window);
+                shed_flake(world, {x + between(-4, 4), pile.top_y - height / 2.0f}, {between(-24, 24), between(8, 42)},
+                           window);
             }
         }
     }
