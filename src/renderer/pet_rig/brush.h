@@ -5,6 +5,7 @@
 #include "draw/face_parts.h"
 #include "draw/glow.h"
 #include "draw/lines.h"
+#include "draw/outlines.h"
 #include "draw/pixel_buffer.h"
 #include "draw/shaded.h"
 
@@ -24,6 +25,9 @@ struct LogicalBrush {
     }
     void triangle(Vec2 a, Vec2 b, Vec2 c, Rgb colour, float alpha) const {
         fill_triangle(target, a * scale, b * scale, c * scale, colour, alpha);
+    }
+    void round_rect(Vec2 centre, float half_w, float half_h, float corner, Rgb colour, float alpha) const {
+        fill_round_rect(target, centre * scale, half_w * scale, half_h * scale, corner * scale, colour, alpha);
     }
     void line(Vec2 from, Vec2 to, float width, Rgb colour, float alpha, float least = 0) const {
         draw_line(target, from * scale, to * scale, std::max(width * scale, least), colour, alpha);

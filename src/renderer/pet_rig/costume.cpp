@@ -1,0 +1,246 @@
+#include "renderer/pet_rig/costume.h"
+
+#include "base/num.h"
+#include "base/vectors.h"
+#include "renderer/pet_rig/brush.h"
+#include "renderer/pet_rig/companions.h"
+#include "world/poses/appearance.h"
+#include "world/poses/bird_pose.h"
+#include "world/poses/pet_pose.h"
+#include "world/poses/seal_pose.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+namespace {
+
+// The head as it is painted in this frame; logical px.
+struct DressedHead {
+    Vec2 centre;
+    Vec2 chest;
+    float facing = 1;
+    float angle = 0;
+    float rx = 0;
+    float ry = 0;
+    Vec2 eye;    // forward and up from the centre
+    Vec2 scarf;  // middle of the neck
+
+    // `ahead` toward the face.
+    Vec2 at(float ahead, float lower) const { return centre + turned({ahead * facing, lower}, angle); }
+};
+
+DressedHead bird_head(const Pet& pet, Vec2 feet) {
+    const bool penguin = pet.species == Species::Penguin;
+    const BirdPose pose = blend_bird_pose(penguin, pet, feet, 1);
+    const float radius = penguin ? 10.8f : 8.6f;
+    return {.centre = pose.head,
+            .chest = pose.body,
+            .facing = pose.look,
+            .angle = 0.62f * pose.look * pose.head_tilt,
+            .rx = radius,
+            .ry = radius,
+            .eye = {0.4f * radius, 0.12f * radius},
+            .scarf = pose.head + Vec2{-0.4f * pose.look, 0.84f * radius}};
+}
+
+DressedHead seal_head(const Pet& pet, Vec2 feet) {
+    const SealPose pose = blend_seal_pose(pet, feet, 1);
+    return {.centre = pose.head,
+            .chest = pose.chest,
+            .facing = pose.facing,
+            .angle = 0.45f * (pose.tilt + pose.head_tilt),
+            .rx = 9.7f,
+            .ry = 8.8f,
+            .eye = {3.8f, 0.3f},
+            .scarf = mix(pose.chest, pose.head, 0.42f) + Vec2{0, 1.4f}};
+}
+
+DressedHead rigged_head(const Pet& pet, Vec2 feet) {
+    const PetAppearance& look = PetAppearance::of_species(pet.species);
+    const PetPose pose = blend_action_pose(look, pet, feet, 1);
+    const bool hedgehog = pet.species == Species::Hedgehog;
+    return {.centre = pose.head,
+            .chest = pose.chest,
+            .facing = pose.facing,
+            .angle = (0.55f * pose.belly_up + 0.45f) * (pose.tilt + pose.head_tilt),
+            .rx = look.head_rx,
+            .ry = look.head_ry,
+            .eye = look.face_offset,
+            .scarf = mix(pose.chest, pose.head, hedgehog ? 0.45f : 0.34f) + Vec2{0, hedgehog ? 1.8f : 2.0f}};
+}
+
+DressedHead dressed_head(const Pet& pet, Vec2 feet) {
+    switch (pet.species) {
+        case Species::Penguin:
+        case Species::Duckling:
+            return bird_head(pet, feet);
+        case Species::HarpSeal:
+            return seal_head(pet, feet);
+        default:
+            return rigged_head(pet, feet);
+    }
+}
+
+// The action whose pose prevails while one goes over into another.
+PetAction prevailing_action(const Pet& pet) {
+    return !pet.carried && pet.blend_progress < 0.5f ? pet.blend_from : pet.action;
+}
+
+bool wears_nothing(const Pet& pet) {
+    const PetAction action = prevailing_action(pet);
+    const PoseOverlay& overlay = pet.active_overlay();
+    return action == PetAction::Sleep || action == PetAction::Digging ||
+           (action == PetAction::Curl && pet.species == Species::Hedgehog) ||
+           overlay.kind == PoseOverlayKind::TailOnly || (overlay.kind == PoseOverlayKind::Sink && overlay.a > 0.78f);
+}
+
+void draw_santa_hat(const LogicalBrush& brush, const DressedHead& head) {
+    constexpr ShadeColors fur{{1, 1, 1}, {0.86f, 0.9f, 0.96f}};
+    const Vec2 back = head.at(-0.72f * head.rx, -0.72f * head.ry);
+    const Vec2 front = head.at(0.68f * head.rx, -0.68f * head.ry);
+    const Vec2 tip = head.at(-0.46f * head.rx, -2.12f * head.ry);
+    brush.triangle(back, front, tip, {0.88f, 0.14f, 0.18f}, 0.98f);
+    brush.capsule(front - Vec2{1.1f * head.facing, 0}, 1.2f, tip, 0.85f, {{0.96f, 0.28f, 0.3f}, {0.8f, 0.12f, 0.16f}},
+                  0.72f);
+    brush.capsule(back, 2, front, 1.95f, fur);
+    brush.ellipse(tip, 2.5f, 2.3f, head.angle, fur);
+}
+
+void draw_knit_scarf(const LogicalBrush& brush, const DressedHead& head, const Pet& pet, float feet_y) {
+    const PetAction action = pet.action;
+    const bool lively = action == PetAction::Walk || action == PetAction::Hop || action == PetAction::Sway ||
+                        action == PetAction::Tumble;
+    const float wave = std::sin(pet.anim_clock * (lively ? 2.2f : 1.4f)) * (lively ? 1.7f : 0.8f);
+    const Vec2 neck = head.scarf;
+    const Vec2 knot = neck + Vec2{-1.8f * pet.facing, 0.5f};
+    const Vec2 end{neck.x - 7.2f * pet.facing, std::min(neck.y + 5.8f + wave, feet_y - 1.2f)};
+    brush.capsule(knot, 1.85f, end, 1.5f, {{0.84f, 0.16f, 0.22f}, {0.56f, 0.09f, 0.14f}}, 0.98f);
+    brush.line(end + Vec2{-1, 1.1f}, end + Vec2{1, 1.1f}, 0.8f, {0.96f, 0.78f, 0.28f}, 0.9f);
+
+    const Vec2 back = neck + Vec2{-4.2f * head.facing, -0.5f};
+    const Vec2 front = neck + Vec2{4.0f * head.facing, 0.9f};
+    brush.capsule(back, 1.95f, front, 1.9f, {{0.9f, 0.2f, 0.24f}, {0.6f, 0.11f, 0.15f}});
+    for (const float way : {0.25f, 0.5f, 0.75f}) {
+        const Vec2 stripe = mix(back, front, way);
+        brush.line(stripe - Vec2{0.4f, 1.3f}, stripe + Vec2{0.4f, 1.3f}, 0.55f, {0.98f, 0.8f, 0.34f}, 0.55f);
+    }
+}
+
+void draw_lens(const LogicalBrush& brush, Vec2 centre, float radius, float alpha) {
+    brush.disc(centre, radius - 0.35f, {0.72f, 0.88f, 1.0f}, 0.24f * alpha, 0.5f);
+    const auto rim = [&](int i) { return centre + turned({radius, 0}, two_pi * static_cast<float>(i) / 14.0f); };
+    for (int i = 0; i < 14; ++i) brush.line(rim(i), rim(i + 1), 0.9f, {0.18f, 0.14f, 0.2f}, 0.94f * alpha, 0.9f);
+}
+
+void draw_glasses(const LogicalBrush& brush, const DressedHead& head) {
+    constexpr Rgb gold{0.92f, 0.76f, 0.34f};
+    const float ahead = head.eye.x;
+    const float lower = -head.eye.y;
+    const Vec2 near = head.at(ahead, lower);
+    const Vec2 far = head.at(ahead + 4.1f, lower + 0.15f);
+    draw_lens(brush, far, 2.15f, 0.86f);
+    brush.line(near + Vec2{3.1f * head.facing, -0.3f}, far - Vec2{1.9f * head.facing, 0.2f}, 0.9f, gold, 0.95f, 0.85f);
+    brush.line(head.at(ahead - 3.3f, lower - 0.2f), head.at(-1.4f, lower - 0.6f), 0.85f, gold, 0.92f, 0.85f);
+    draw_lens(brush, near, 3.35f, 1);
+    brush.line(near - Vec2{1.3f, 1.2f}, near - Vec2{0.3f, 1.8f}, 0.65f, {1, 1, 1}, 0.76f, 0.65f);
+}
+
+void draw_costume_antlers(const LogicalBrush& brush, const DressedHead& head) {
+    struct Antler {
+        Vec2 base;  // in head radii
+        Vec2 tip;   // from the base
+        Vec2 branch;
+        std::array<float, 4> radii;  // base, tip, start and end of the branch
+        ShadeColors colours;
+        float alpha;
+    };
+    constexpr std::array<Antler, 2> antlers{{
+        {{0.18f, -0.76f},
+         {4.4f, -11.8f},
+         {7.2f, -7.6f},
+         {1.35f, 0.85f, 0.95f, 0.65f},
+         {{0.5f, 0.32f, 0.18f}, {0.34f, 0.2f, 0.1f}},
+         0.96f},
+        {{-0.22f, -0.78f},
+         {-4.2f, -12.2f},
+         {1.8f, -7.8f},
+         {1.45f, 0.9f, 1.0f, 0.68f},
+         {{0.66f, 0.42f, 0.24f}, {0.46f, 0.28f, 0.14f}},
+         0.99f},
+    }};
+    for (const Antler& antler : antlers) {
+        const Vec2 base{antler.base.x * head.rx, antler.base.y * head.ry};
+        const auto at = [&](Vec2 offset) { return head.at(base.x + offset.x, base.y + offset.y); };
+        const Vec2 tip = at(antler.tip);
+        brush.capsule(at({}), antler.radii[0], tip, antler.radii[1], antler.colours, antler.alpha);
+        brush.capsule(mix(at({}), tip, 0.5f), antler.radii[2], at(antler.branch), antler.radii[3], antler.colours,
+                      antler.alpha);
+    }
+}
+
+// The frame for crown, hood, bowtie and flowers.
+CostumeFrame costume_frame(const DressedHead& head, Species species, float scale) {
+    struct Fit {
+        float crown_lift = 0;
+        float hood_offset = 0.6f;
+    };
+    const Fit fit = [&]() -> Fit {
+        switch (species) {
+            case Species::SnowFox:
+                return {0.3f, 0.6f};
+            case Species::Kitten:
+            case Species::ShibaPup:
+                return {0.3f, 1};
+            case Species::Duckling:
+                return {0.8f, 1.4f};
+            default:
+                return {};
+        }
+    }();
+    const bool bird = species == Species::Penguin || species == Species::Duckling;
+    const float rx = species == Species::Hedgehog ? 8.1f : head.rx;
+    const float ry = species == Species::Hedgehog ? 7.5f : bird ? 0.94f * head.ry : head.ry;
+    Vec2 neck;
+    if (bird) {
+        neck = head.centre + Vec2{0.34f * head.facing * rx, 0.96f * ry};
+    } else if (species == Species::HarpSeal) {
+        neck = mix(head.chest, head.centre, 0.34f) + Vec2{0.2f * head.facing * rx, 3.2f};
+    } else {
+        neck = mix(head.chest, head.centre, 0.38f) + Vec2{0.42f * head.facing * rx, 1.6f};
+    }
+    return {.head = head.centre * scale,
+            .half_width = rx * scale,
+            .half_height = ry * scale,
+            .tilt = head.angle,
+            .neck = neck * scale,
+            .facing = head.facing,
+            .crown_lift = fit.crown_lift * scale,
+            .hood_offset = fit.hood_offset * scale};
+}
+
+}  // namespace
+
+void draw_pet_costume(const PixelBuffer& target, const Pet& pet, float ground_y, Accessory costume, float scale) {
+    if (!target.drawable() || costume == Accessory::None || !pet.active || wears_nothing(pet)) return;
+    const LogicalBrush brush{target, scale};
+    const Vec2 feet{pet.x, pet.feet_y(ground_y)};
+    const DressedHead head = dressed_head(pet, feet);
+    switch (costume) {
+        case Accessory::Santa:
+            draw_santa_hat(brush, head);
+            break;
+        case Accessory::Scarf:
+            draw_knit_scarf(brush, head, pet, feet.y);
+            break;
+        case Accessory::Glasses:
+            draw_glasses(brush, head);
+            break;
+        case Accessory::Antlers:
+            draw_costume_antlers(brush, head);
+            break;
+        default:
+            draw_costume_piece(target, costume_frame(head, pet.species, scale), costume, scale);
+            break;
+    }
+}
