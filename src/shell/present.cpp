@@ -95,19 +95,20 @@ void follow_drag(App& app, bool click_handled, bool left_down) {
     }
 }
 
-// Only what has changed, unless the opacity has: that counts for every pixel.
+// Only what has changed, unless the opacity has: that counts for every pixel. The window reads the frame where it lies,
+// so it hears of each new one, even of one that looks the same.
 void update_overlay(App& app, std::optional<PixelBox> changed) {
     FrameDib& frame = app.presented;
     if (frame.pixels.empty() || frame.width != app.overlay_width || frame.height != app.overlay_height) return;
 
     const uint8_t opacity = opacity_byte(app.settings.opacity);
     const bool same_opacity = opacity == app.last_opacity;
-    if (!changed && same_opacity) return;
     app.last_opacity = opacity;
 
     const Picture picture{frame.pixels, frame.width, frame.height};
     const PixelBox whole{0, 0, frame.width, frame.height};
-    if (same_opacity && *changed != whole && app.overlay->present(picture, changed, opacity)) return;
+    const PixelBox box = changed.value_or(PixelBox{});
+    if (same_opacity && box != whole && app.overlay->present(picture, box, opacity)) return;
     app.overlay->present(picture, std::nullopt, opacity);
 }
 
@@ -151,9 +152,9 @@ void present_and_interact(App& app) {
         }
         outputs = take_outputs(app);
     }
+    const time_point start = steady_clock::now();
+    update_overlay(app, outputs.changed);
     if (app.bench) {
-        const time_point start = steady_clock::now();
-        update_overlay(app, outputs.changed);
         count_present(*app.bench, app, outputs, ns_since(start));
         return;
     }
@@ -163,7 +164,6 @@ void present_and_interact(App& app) {
     apply_world_settings(app, outputs);
     follow_drag(app, outputs.click_handled, pointer.left_down);
     set_interactive(app, outputs.interactive);
-    update_overlay(app, outputs.changed);
 
     if (!outputs.request) return;
     if (outputs.request->kind == UiRequestKind::OpenWishBox) {

@@ -57,7 +57,9 @@ TEST(Present, CoversWhatWasDrawnAndWhatWentAway) {
 TEST(Present, UpdatesEverythingWhenItMust) {
     Presented desktop;
     desktop.present({});
-    EXPECT_TRUE(desktop.overlay.shown.empty()) << "nothing has changed";
+    ASSERT_EQ(desktop.overlay.shown.size(), 1u);
+    EXPECT_EQ(desktop.overlay.shown[0].changed, PixelBox{}) << "nothing has changed";
+    desktop.overlay.shown.clear();
 
     desktop.app.settings.opacity = 0.5f;
     desktop.present({0, 0, 16, 16});
