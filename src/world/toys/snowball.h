@@ -97,11 +97,17 @@ struct SnowballThrow {
 
 Snowball make_snowball(uint32_t id, float x, float y);
 
+// Null when it has gone.
+Snowball* find_snowball(std::vector<Snowball>& balls, uint32_t id);
+const Snowball* find_snowball(const std::vector<Snowball>& balls, uint32_t id);
+
 // Neither flying, held, balanced, popping in nor being built with.
 bool is_free(const Snowball& ball);
 
 // Lets a ball fly: it leaves its surface, its stack and whoever has it. A lost head keeps its face.
 void launch_snowball(Snowball& ball, float vx, float vy);
+
+bool snowball_grab_test(const Snowball& ball, float px, float py);
 
 void update_snowballs(World& world, float dt);
 void snowball_sanitize_step(Snowball& ball, float dt, float gravity, float left, float right, float floor);

@@ -1,0 +1,245 @@
+#include "base/num.h"
+#include "base/random.h"
+#include "base/vectors.h"
+#include "world/input/decorating.h"
+#include "world/input/hits.h"
+#include "world/input/pointer.h"
+#include "world/queries.h"
+#include "world/unit_frame.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+// The left button goes up: everything that the pointer holds lands or flies.
+
+namespace {
+
+// Out of the gaps between monitors; `margin` is in unit px.
+float onto_strip(const World& world, float x, float margin) {
+    if (world.strips.empty() || strip_under(world, x)) return x;
+    const MonitorStrip& strip = world.strips[monitor_index_at(world, x).value_or(0)];
+    const float low = strip.x0 + margin * world.character_scale;
+    const float high = strip.x1 - margin * world.character_scale;
+    return low <= high ? clamp_to(x, low, high) : (strip.x0 + strip.x1) / 2;
+}
+
+std::vector<SurfaceSpan> unit_surfaces(const World& world, float unit) {
+    std::vector<SurfaceSpan> surfaces;
+    fairy_light_anchors(world, surfaces);
+    for (SurfaceSpan& surface : surfaces) {
+        for (float* length : {&surface.left, &surface.right, &surface.top}) *length *= unit;
+    }
+    return surfaces;
+}
+
+// Hats, noses and scarves.
+
+void spray_crumbs(World& world, const ItemAnchor& anchor, float size) {
+    constexpr size_t most_crumbs = 120;
+    for (int side = -1; side <= 1 && world.wand_sparkles.size() < most_crumbs; ++side) {
+        WandSparkle crumb;
+        crumb.x = anchor.x + 0.7f * size * static_cast<float>(side);
+        crumb.y = anchor.y - 0.3f * size;
+        crumb.vx = 22 * static_cast<float>(side);
+        crumb.vy = -(16 * rng_unit() + 24);
+        crumb.angle = two_pi * rng_unit();
+        crumb.life = 0.5f;
+        crumb.size = 4.8f;
+        world.wand_sparkles.push_back(crumb);
+    }
+}
+
+void put_back(World& world, size_t index, const ItemAnchor& anchor) {
+    const LooseItem item = world.loose_items[index];
+    world.loose_items.erase(world.loose_items.begin() + static_cast<std::ptrdiff_t>(index));
+    if (Snowball* head = find_snowball(world.snowballs, anchor.id)) {
+        head->accessory_flags &= static_cast<uint8_t>(~(1u << static_cast<unsigned>(item.kind)));
+        if (item.kind == LooseItemKind::Hat) {
+            head->hat = item.hat;
+            head->hat_color = item.hat_color;
+        }
+    }
+    spray_crumbs(world, anchor, item.size);
+    forget_snowman_looks_near(world, anchor.x);
+    world.sound_cues.push_back(SoundCue::Arpeggio);
+}
+
+void release_loose_item(World& world) {
+    const std::optional<size_t> index = std::exchange(world.held_loose_item, std::nullopt);
+    if (!index || *index >= world.loose_items.size()) return;
+    LooseItem& item = world.loose_items[*index];
+    if (const std::optional<ItemAnchor> anchor = nearest_snowball_to_item(world, item)) {
+        put_back(world, *index, *anchor);
+        return;
+    }
+    item.held = false;
+    item.vx = clamp_to(0.6f * world.loose_item_drag_velocity.x, -500, 500);
+    item.vy = clamp_to(0.6f * world.loose_item_drag_velocity.y, -500, 400);
+    item.spin = clamp_to(0.02f * item.vx, -8, 8);
+}
+
+// Figures.
+
+void release_fox(World& world) {
+    Fox& fox = world.fox;
+    if (!fox.held) return;
+    fox.x = onto_strip(world, fox.x, 45);
+    const float unit = 1 / unit_scale(world);
+    const float ground = ground_at(world, fox.x);
+    const UnitFrame frame(world, fox, 0);
+    fox.drop(ground * unit, unit_surfaces(world, unit), world.particles);
+}
+
+void release_penguin(World& world) {
+    Penguin& leader = world.penguin_leader;
+    if (!leader.held) return;
+    leader.x = onto_strip(world, leader.x, 24);
+    world.visitor_strips[VisitorStrip::Penguins] = monitor_index_at(world, leader.x).value_or(0);
+    const float unit = 1 / unit_scale(world);
+    std::vector<SurfaceSpan> windows = unit_surfaces(world, unit);
+    std::erase_if(windows, [](const SurfaceSpan& surface) { return surface.handle >> 63; });  // ice ledges
+    const float ground = ground_at(world, leader.x);
+    const UnitFrame frame(world, leader, 0);
+    leader.drop(ground * unit, windows, world.particles);
+}
+
+void release_companion(World& world, Pet& pet) {
+    const PetThrowTracker& tracker = world.pet_throw_tracker;
+    pet.x = onto_strip(world, pet.x, 36);
+    const float unit = 1 / unit_scale(world);
+    const float ground = ground_at(world, pet.x) * unit;
+    const UnitFrame frame(world, pet, 0);
+    if (pet.y <= 0) pet.y = ground;
+
+    const auto speed = [&](float tracked, float own) {
+        return tracker.count > 0 && std::isfinite(tracked) ? tracked * unit : own;
+    };
+    const auto flies = [&](Vec2 v) { return dot(v, v) > 130 * 130 || pet.y < ground - 12; };
+    const Vec2 own{pet.vx, pet.vy};
+    const Vec2 thrown{speed(tracker.vx, own.x), speed(tracker.vy, own.y)};
+    if (flies(thrown)) {
+        pet.fling(thrown.x, thrown.y);
+        world.sound_cues.push_back(SoundCue::Fling);
+    } else if (flies(own)) {
+        pet.fling(own.x, own.y);
+    } else {
+        pet.set_down(ground);
+    }
+}
+
+void release_companions(World& world) {
+    for (Pet& pet : world.companions) {
+        if (pet.carried) release_companion(world, pet);
+    }
+    world.pet_throw_tracker = {};
+}
+
+// Trees.
+
+void decorate_by_zone(World& world, FestiveTree& tree, uint8_t zone) {
+    if (zone == 0) {
+        change_topper(tree);
+    } else if (zone == 2) {
+        constexpr float sizes[] = {0.82f, 1.05f, 1.32f};
+        tree.size_step = tree.size_step < 2 ? static_cast<uint8_t>(tree.size_step + 1) : uint8_t{0};
+        tree.target_size = sizes[tree.size_step];
+    } else {
+        hang_ornament(tree);
+    }
+    add_saturating(world.decorations_count, 1);
+    spawn_tree_glitter(world, tree, 8, {.width = 48, .height = 85, .foot = 40, .vx = 110, .vy = 105, .rise = 85});
+    world.sound_cues.push_back(SoundCue::Arpeggio);
+}
+
+void replant(World& world, FestiveTree& tree) {
+    const float half_width = 53 * tree.size * world.character_scale;
+    const std::optional<LandingSpot> spot = find_window_landing_spot(world, tree.x, tree.y, half_width);
+    if (!spot) return;
+    tree.surface = spot->surface;
+    tree.hwnd = spot->hwnd;
+    tree.x = spot->x;
+    tree.y = spot->y;
+    tree.jiggle = 0.4f;
+    spawn_foot_snow(world, {tree.x, tree.y}, 8,
+                    {.way = 18, .least_way = 6, .vx = 60, .least_vx = 30, .vy = 60, .least_vy = 40});
+}
+
+void release_tree(World& world) {
+    const std::optional<uint32_t> id = std::exchange(world.held_tree, std::nullopt);
+    const uint8_t zone = std::exchange(world.tree_grab_zone, uint8_t{255});
+    if (!id) return;
+    const auto tree = std::find_if(world.festive_trees.begin(), world.festive_trees.end(),
+                                   [&](const FestiveTree& one) { return one.id == *id; });
+    if (tree == world.festive_trees.end()) return;
+    tree->dragging = false;
+    world.scene_changed = true;
+    if (tree->moved) {
+        replant(world, *tree);
+    } else {
+        decorate_by_zone(world, *tree, zone);
+    }
+}
+
+// Toys.
+
+void release_toys(World& world) {
+    SnowballToy& slingshot = world.slingshot;
+    if (slingshot.aiming) toy_track_drag(slingshot);
+    if (slingshot.carried) {
+        toy_spray_burst(slingshot, world.particles);
+        world.sound_cues.push_back(SoundCue::SnowThump);
+    }
+    world.campfire.dragging = false;
+    CocoaToy& mug = world.cocoa_mug;
+    if (!mug.dragging) return;
+    mug.dragging = false;
+    mug.x = onto_strip(world, mug.x, 40);
+    const float ground = strip_ground_y(world, mug.x);
+    if (std::isfinite(ground) && ground > 0) mug.y = ground;
+}
+
+// Snowballs.
+
+// A ball pulled back from where it was taken flies there and on.
+std::optional<Vec2> pull_back(const World& world, const Snowball& ball) {
+    if (!world.pull_origin) return std::nullopt;
+    const Vec2 way = *world.pull_origin - Vec2{ball.x, ball.y};
+    const float length = length_of(way);
+    if (!std::isfinite(length) || length < 30) return std::nullopt;
+    return way * (std::min(6.2f * length, 1150.0f) / length);
+}
+
+void release_snowball(World& world) {
+    const std::optional<uint32_t> id = std::exchange(world.held_snowball, std::nullopt);
+    Snowball* ball = id ? find_snowball(world.snowballs, *id) : nullptr;
+    const std::optional<Vec2> pulled = ball ? pull_back(world, *ball) : std::nullopt;
+    world.pull_origin.reset();
+    if (!ball) return;
+    ball->held = false;
+    if (const auto top = find_stack_top_near(world.snowballs, *id, ball->x, ball->y, ball->radius)) {
+        stack_snowball(world, *id, *top);
+        return;
+    }
+    const Vec2 drag = world.snowball_drag_velocity;
+    Vec2 speed{clamp_to(0.75f * drag.x, -900, 900), clamp_to(0.75f * drag.y, -750, 600)};
+    if (pulled && length_of(drag) < 700) speed = *pulled;
+    launch_snowball(*ball, speed.x, speed.y);
+
+    const float pace = length_of(speed);
+    if (pace > 160) add_saturating(world.throws_count, 1);
+    if (pace > 380) world.sound_cues.push_back(SoundCue::Whoosh);
+}
+
+}  // namespace
+
+void drop_held(World& world) {
+    world.ledge_in_progress.reset();
+    release_loose_item(world);
+    release_toys(world);
+    release_fox(world);
+    release_penguin(world);
+    release_companions(world);
+    release_tree(world);
+    release_snowball(world);
+}
