@@ -108,6 +108,10 @@ Vec2 proportions(const BirdBuild& b) {
         case PetAction::Roll:
             if (b.penguin) break;
             return {0.96f, 1.16f};
+        case PetAction::Pounced:
+        case PetAction::Sliding:
+            if (b.penguin) break;
+            return {1.22f, 0.8f};
         case PetAction::Crouch:
             return {1.24f + 0.144f * squash, 0.68f - 0.09f * squash};
         case PetAction::Stretching:
@@ -211,8 +215,8 @@ void sleep(BirdPose& pose, const BirdBuild& b) {
     seat(pose);
     pose.reach = 1;
     if (b.penguin) {
-        pose.head = pose.body + Vec2{5.2f, -0.56f * pose.body_ry - 0.5f * breath};
-        pose.head_tilt = 0.5f;
+        pose.head = pose.body + Vec2{4.4f, -0.86f * pose.body_ry - 0.5f * breath};
+        pose.head_tilt = 0.42f;
         return;
     }
     // Its beak lies in the feathers of its back.
@@ -240,10 +244,10 @@ void dig(BirdPose& pose, const BirdBuild& b) {
 
 void lie_flat(BirdPose& pose, const BirdBuild& b) {
     const bool slides = b.action == PetAction::Sliding;
-    pose.body_angle = b.pick(1.46f, 1.2f);
-    pose.body.x = b.pick(-5.0f, -3.0f);
+    pose.body_angle = b.pick(1.46f, 0.16f);
+    pose.body.x = b.pick(-5.0f, -1.5f);
     seat(pose);
-    pose.head = pose.body + Vec2{b.pick(14.5f, 11.0f), b.pick(-4.5f, -5.5f) - (slides ? 2.5f : 0.0f)};
+    pose.head = pose.body + Vec2{b.pick(14.5f, 12.0f), b.pick(-4.5f, -5.5f) - (slides ? 2.5f : 0.0f)};
     pose.head_tilt = slides ? -0.12f : 0.2f;
     pose.wing_spread = slides ? 0.5f + 0.3f * std::sin(3.5f * b.clock) : 0.1f;
 }
@@ -252,8 +256,8 @@ void lie_on_back(BirdPose& pose, const BirdBuild& b) {
     pose.body_angle = -b.pick(1.42f, 1.2f) + b.on_screen(0.05f * std::sin(1.6f * b.clock));
     pose.body.x = 5;
     seat(pose);
-    pose.head = pose.body + Vec2{-b.pick(13.0f, 10.5f), -b.pick(4.5f, 5.0f)};
-    pose.head_tilt = -0.2f;
+    pose.head = pose.body + Vec2{-b.pick(15.5f, 12.5f), -b.pick(6.5f, 7.0f)};
+    pose.head_tilt = -0.5f;
     pose.wing_spread = 0.5f + 0.4f * std::sin(4.2f * b.clock);
 }
 
@@ -488,8 +492,8 @@ void apply_overlay(BirdPose& pose, const BirdBuild& b) {
         }
         case PoseOverlayKind::Flap: {
             const float wave = std::sin(b.clock);
-            pose.wing_spread = 0.7f + 0.5f * wave;
-            pose.far_flap = pose.near_flap = 0.8f * wave;
+            pose.wing_spread = 0.85f + 0.35f * wave;
+            pose.far_flap = pose.near_flap = 0;
             return;
         }
         case PoseOverlayKind::Run:
@@ -663,7 +667,8 @@ BirdPose solve(const BirdBuild& b) {
     pose.body_rx = b.body.half_width * size.x * swelling.x;
     pose.body_ry = b.body.half_height * size.y * swelling.y;
     pose.posture = posture_of(b.action);
-    if (sits_low(b) || b.action == PetAction::Sit || b.action == PetAction::Sleep) pose.crouch = 1;
+    if (sits_low(b) || b.action == PetAction::Sit) pose.crouch = b.pick(0.6f, 1);
+    if (b.action == PetAction::Sleep) pose.crouch = 1;
     take_action(pose, b);
     place_feet(pose, b);
     crouch_down(pose, b);
