@@ -1,0 +1,354 @@
+#include "base/num.h"
+#include "world/cute_pets/behaviour.h"
+#include "world/cute_pets/fox.h"
+
+#include <algorithm>
+#include <cmath>
+
+// Where companions can stand, and how they get there.
+
+namespace {
+
+constexpr float gravity = 680;
+constexpr float head_room = 48;  // px between a window's top and the screen's for somebody to stand there
+constexpr float tolerance = 6;   // px beyond a window's edge that still hold it
+constexpr float calm_move = 14;  // px a frame; a window that moves farther shakes it off
+
+bool is_over(const SurfaceSpan& window, float x, float beyond) {
+    return x >= window.left - beyond && x <= window.right + beyond;
+}
+
+// The part of a window's top that is at least `margin` px from its edges.
+Span middle_part(const SurfaceSpan& window, float margin) {
+    const float centre = (window.left + window.right) / 2;
+    return {std::min(window.left + margin, centre), std::max(window.right - margin, centre)};
+}
+
+void stand_on(Pet& pet, const SurfaceSpan& window) {
+    pet.y = window.top;
+    pet.perch = window.handle;
+    pet.perch_left = window.left;
+    pet.perch_top = window.top;
+}
+
+void be_dazed(Pet& pet, const PetSurroundings& around) {
+    pet.stunned_left = 0.8f;
+    pet.dizzy_left = 2.4f;
+    pet.held_expression = Mood::Dizzy;
+    pet.expression_hold = 1.8f;
+    around.cues.push_back(SoundCue::Boop);
+}
+
+void land(Pet& pet, const PetSurroundings& around) {
+    constexpr float safe_fall = 70;
+    const float speed = pet.vy;
+    pet.vy = 0;
+    if (speed > 120) pet.squash = clamp_to(speed / 420, 0.45f, 1);
+    if (pet.hopping) {
+        pet.hopping = false;
+        pet.vx = 0;
+        pet.action = PetAction::Stand;
+        pet.mood = Mood::Content;
+        pet.squash = 0.45f;
+    } else if (pet.flung) {
+        start_landing_tumble(pet, around);
+    } else if (pet.falling && pet.y - pet.release_y > safe_fall) {
+        be_dazed(pet, around);
+    }
+    pet.flung = false;
+    pet.falling = false;
+}
+
+void lose_window(Pet& pet, std::vector<Particle>& particles, std::vector<SoundCue>& cues) {
+    interrupt(pet);
+    pet.shake_off_left = 0;
+    pet.expression_hold = 0;
+    pet.stunned_left = 0;
+    pet.dizzy_left = 0;
+    pet.falling = false;
+    pet.action = PetAction::Tumble;
+    pet.climb_pause = 0.65f;
+    pet.sweat = 0.9f;
+    pet.mood = Mood::Startled;
+    pet.show_emote(EmoteKind::Exclaim, 0, 0.9f);
+    cues.push_back(SoundCue::SlideWhistle);
+    pet.vx = -28 * pet.facing;
+    pet.vy = -85;
+    pet.squash = 0.45f;
+    pet.climb_cooldown = 6;
+    for (const Vec2 velocity : {Vec2{-63, -65}, Vec2{-21, -100}, Vec2{21, -65}, Vec2{63, -100}}) {
+        const Vec2 place{pet.x + velocity.x / 7, pet.y - 4};
+        spawn_pet_effect(WeatherEffect::Snow, place, velocity, particles);
+    }
+}
+
+// Up the side of the window.
+void climb_side(Pet& pet, const PetSurroundings& around) {
+    const Climb& side = *pet.climb;
+    pet.vx = pet.vy = 0;
+    pet.mood = Mood::Curious;
+    pet.anim_clock += 11 * around.dt;
+    pet.x += (side.edge_x - pet.x) * std::min(12 * around.dt, 1.0f);
+    pet.look_at = Vec2{side.edge_x + 18 * pet.facing, side.top};
+
+    const float height = std::max(around.ground_y - side.top, 0.0f);
+    float speed = 115 * clamp_to(companion_profile(pet.species).pace, 0.75f, 1.35f);
+    if (height > 320) speed = std::max(speed, height / 2.2f);
+    pet.y -= speed * around.dt;
+    if (pet.y > side.top) return;
+
+    pet.y = side.top;
+    pet.x = side.edge_x;
+    pet.action = PetAction::Perch;
+    pet.climb_pause = 0.65f;
+    pet.mood = Mood::Laughing;
+    pet.look_at.reset();
+    pet.show_emote(roll(pet.rng) < 0.5f ? EmoteKind::Heart : EmoteKind::Question, 0, 0.85f);
+    around.cues.push_back(SoundCue::Pip);
+}
+
+// From the edge onto the window's top.
+void hop_onto(Pet& pet, const SurfaceSpan& window, const PetSurroundings& around) {
+    const float low = window.left + 18;
+    const float high = std::max(window.right - 18, low);
+    const float inward = 26 + roll(pet.rng) * std::min(0.35f * (high - low), 30.0f);
+    const float wanted = pet.facing > 0 ? window.left + inward : window.right - inward;
+    const float spot = high - low <= 1 ? (window.left + window.right) / 2 : clamp_to(wanted, low, high);
+    pet.climb.reset();
+    pet.climb_pause = 0;
+    pet.climb_cooldown = 14;
+    pet.hopping = true;
+    pet.falling = false;
+    pet.vy = -170;
+    pet.vx = 2 * (spot - pet.x);  // in the air for half a second
+    pet.action = PetAction::Hop;
+    pet.mood = Mood::Laughing;
+    around.cues.push_back(SoundCue::SnowThump);
+}
+
+void jump_down(Pet& pet, float side, const PetSurroundings& around) {
+    pet.facing = side;
+    pet.perch.reset();
+    pet.perch_time = 0;
+    pet.climb_cooldown = 34;
+    pet.vy = -165;
+    pet.vx = 55 * side;
+    pet.falling = false;
+    pet.action = PetAction::Hop;
+    pet.mood = Mood::Content;
+    around.cues.push_back(SoundCue::Whoosh);
+}
+
+}  // namespace
+
+float PetSurroundings::right_end() const {
+    return std::max(width - pet_left_end, pet_left_end);
+}
+
+const SurfaceSpan* find_window(std::span<const SurfaceSpan> windows, WindowHandle handle) {
+    const auto found = std::find_if(windows.begin(), windows.end(),
+                                    [&](const SurfaceSpan& window) { return window.handle == handle; });
+    return found == windows.end() ? nullptr : &*found;
+}
+
+void find_footing(const Pet& pet, PetSurroundings& around) {
+    const SurfaceSpan* window = pet.perch ? find_window(around.windows, *pet.perch) : nullptr;
+    around.surface_y = window && is_over(*window, pet.x, tolerance) ? window->top : around.ground_y;
+    around.standing = std::fabs(pet.y - around.surface_y) < 1.5f && pet.vy == 0;
+}
+
+void fall(Pet& pet, const PetSurroundings& around) {
+    if (around.standing) {
+        if (pet.flung) land(pet, around);
+        return;
+    }
+    const float before = pet.y;
+    pet.vy += gravity * around.dt;
+    pet.y = std::max(pet.y + pet.vy * around.dt, 1.0f);  // 0 would mean the ground
+    pet.x += pet.vx * around.dt;
+    const auto caught = std::find_if(around.windows.begin(), around.windows.end(), [&](const SurfaceSpan& window) {
+        return window.top >= head_room && pet.y >= window.top && before <= window.top + 4 && is_over(window, pet.x, 0);
+    });
+    if (pet.vy > 0 && caught != around.windows.end()) {
+        stand_on(pet, *caught);
+        land(pet, around);
+    } else if (pet.y >= around.ground_y) {
+        pet.y = around.ground_y;
+        pet.perch.reset();
+        pet.perch_time = 0;
+        land(pet, around);
+    }
+}
+
+void Pet::ride_window(std::span<const SurfaceSpan> windows, std::vector<Particle>& particles,
+                      std::vector<SoundCue>& cues) {
+    if (!active || carried || !perch) return;
+    const SurfaceSpan* window = find_window(windows, *perch);
+    const bool moves_calmly =
+        window && std::fabs(window->left - perch_left) <= calm_move && std::fabs(window->top - perch_top) <= calm_move;
+    if (!moves_calmly || !is_over(*window, x, tolerance)) {
+        lose_window(*this, particles, cues);
+        return;
+    }
+    x += window->left - perch_left;
+    y += window->top - perch_top;
+    perch_left = window->left;
+    perch_top = window->top;
+}
+
+bool is_climbing(const Pet& pet) {
+    return pet.climb && (pet.action == PetAction::Climb || pet.action == PetAction::Perch) && !pet.busy() &&
+           !pet.reacting();
+}
+
+bool start_climb(Pet& pet, const PetSurroundings& around) {
+    if (pet.night) return false;
+    float nearest = 24;
+    for (const SurfaceSpan& window : around.windows) {
+        const bool finite = std::isfinite(window.left) && std::isfinite(window.right) && std::isfinite(window.top);
+        if (!finite || window.right - window.left < 40 || window.top < head_room ||
+            window.top >= around.ground_y - 36) {
+            continue;
+        }
+        const float to_left = std::fabs(pet.x - window.left);
+        const float to_right = std::fabs(pet.x - window.right);
+        if (std::min(to_left, to_right) >= nearest) continue;
+        nearest = std::min(to_left, to_right);
+        pet.climb = Climb{window.handle, to_right < to_left ? window.right : window.left, window.top};
+        pet.facing = to_right < to_left ? -1.0f : 1.0f;
+    }
+    if (nearest >= 24) return false;
+    pet.vx = pet.vy = 0;
+    pet.hopping = false;
+    pet.climb_pause = 0;
+    pet.action = PetAction::Climb;
+    pet.mood = Mood::Curious;
+    pet.overlay_b = {};
+    pet.beat_effect.reset();
+    pet.beat_prop.reset();
+    pet.look_at = Vec2{pet.climb->edge_x + 16 * pet.facing, pet.climb->top};
+    return true;
+}
+
+void climb(Pet& pet, const PetSurroundings& around) {
+    const SurfaceSpan* window = find_window(around.windows, pet.climb->window);
+    if (!window) {
+        lose_window(pet, around.particles, around.cues);
+        return;
+    }
+    // The window may have moved.
+    const bool on_left = std::fabs(pet.climb->edge_x - window->right) >= std::fabs(pet.climb->edge_x - window->left);
+    pet.climb->edge_x = on_left ? window->left : window->right;
+    pet.climb->top = window->top;
+    pet.facing = on_left ? 1.0f : -1.0f;
+    if (pet.action == PetAction::Climb) {
+        climb_side(pet, around);
+        return;
+    }
+    pet.vx = pet.vy = 0;
+    pet.x = pet.climb->edge_x;
+    pet.y = window->top;
+    pet.mood = Mood::Laughing;
+    pet.anim_clock += 6 * around.dt;
+    count_down(pet.climb_pause, around.dt);
+    if (pet.climb_pause <= 0) hop_onto(pet, *window, around);
+}
+
+bool leave_window_top(Pet& pet, const PetSurroundings& around) {
+    if (!pet.perch || pet.perch_time < 1.3f || current_beat(pet) == Beat::ChaseTreat) return false;
+    const SurfaceSpan* window = find_window(around.windows, *pet.perch);
+    if (!window) return false;
+    // Beyond an edge of the screen there is no way down.
+    const bool way_left = window->left > pet_left_end;
+    const bool way_right = window->right < around.right_end();
+    if (!way_left && !way_right) return false;
+
+    restart_story(pet);
+    pet.overlay_b = {};
+    pet.beat_effect.reset();
+    pet.beat_prop.reset();
+    pet.look_at.reset();
+    pet.stand_look_left = 0;
+
+    const Span top = middle_part(*window, 14);
+    const bool nearer_left = pet.x - top.x0 <= top.x1 - pet.x;
+    const float side = way_left && (nearer_left || !way_right) ? -1.0f : 1.0f;
+    if (side < 0 ? pet.x <= top.x0 + 8 : pet.x >= top.x1 - 8) {
+        jump_down(pet, side, around);
+        return true;
+    }
+    pet.facing = side;
+    pet.vx = std::max(std::max(companion_profile(pet.species).pace, 0.8f) * 75, 65.0f) * side;
+    pet.x += pet.vx * around.dt;
+    pet.action = PetAction::Walk;
+    pet.mood = Mood::Content;
+    pet.anim_clock += 9.5f * around.dt;
+    return true;
+}
+
+void stay_on_window_top(Pet& pet, const PetSurroundings& around) {
+    const SurfaceSpan* window = pet.perch ? find_window(around.windows, *pet.perch) : nullptr;
+    if (!window) return;
+    const Span top = middle_part(*window, 18);
+    if (pet.x >= top.x0 && pet.x <= top.x1) return;
+    const float side = pet.x < top.x0 ? -1.0f : 1.0f;
+    // What it runs after lies down there.
+    if (pet.interjected && pet.interjected->beat == Beat::ChaseTreat && !is_over(*window, pet.beat_target_x, 0)) {
+        jump_down(pet, side, around);
+        return;
+    }
+    pet.x = side < 0 ? top.x0 : top.x1;
+    pet.facing = -side;
+    pet.vx = std::fabs(pet.vx) * pet.facing;
+}
+
+bool advance_walk(Pet& pet, float dt, bool may_turn, bool as_it_is) {
+    if (pet.free_ahead >= 20) {
+        pet.x += pet.vx * dt;
+        return false;
+    }
+    if (may_turn && pet.free_ahead <= 10 && pet.turn_lock <= 0 && pet.can_turn) {
+        pet.facing = -pet.facing;
+        pet.vx = std::fabs(pet.vx) * pet.facing;
+        pet.turn_lock = 1.4f;
+        pet.free_ahead = 1000;
+        pet.x += pet.vx * dt;
+        return false;
+    }
+    const float share = clamp_to(pet.free_ahead / 20, 0, 1);
+    pet.x += pet.vx * share * dt;
+    if (as_it_is || share >= 0.12f) return false;
+    pet.action = PetAction::Stand;
+    return true;
+}
+
+bool walk_to_step(Pet& pet, float x, float speed, float dt) {
+    const float way = x - pet.x;
+    if (std::fabs(way) < 4) {
+        pet.vx = 0;
+        pet.x = x;
+        pet.action = PetAction::Stand;
+        return true;
+    }
+    pet.facing = facing_to(pet.x, x);
+    pet.anim_clock += clamp_to(speed / 50, 0.8f, 2.6f) * 7.8f * dt;
+    pet.x += std::min(speed * dt, std::fabs(way)) * pet.facing;
+    pet.action = PetAction::Walk;
+    return false;
+}
+
+bool Fox::walk_to_step(float target_x, float speed, float ground_y, float dt) {
+    y = ground_y;
+    const float way = target_x - x;
+    if (std::fabs(way) < 5) {
+        leg_phase = 0;
+        x = target_x;
+        state = FoxState::Idle;
+        return true;
+    }
+    facing = facing_to(x, target_x);
+    leg_phase = wrap_phase(leg_phase + clamp_to(speed / 5, 9, 20) * dt);
+    x += std::min(speed * dt, std::fabs(way)) * facing;
+    state = FoxState::Wander;
+    return false;
+}

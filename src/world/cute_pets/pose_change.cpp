@@ -1,0 +1,73 @@
+#include "world/cute_pets/behaviour.h"
+
+#include <algorithm>
+#include <array>
+
+// How long one pose takes to turn into another.
+
+namespace {
+
+using enum PetAction;
+
+// Poses as bits.
+using Poses = uint32_t;
+
+template <typename... Actions>
+constexpr Poses poses(Actions... actions) {
+    return ((Poses{1} << static_cast<unsigned>(actions)) | ...);
+}
+constexpr Poses any = ~Poses{0};
+constexpr Poses upright = poses(Rest, Stand, Walk);
+
+struct PoseChange {
+    Poses from;
+    Poses to;
+    float seconds;
+};
+
+// The first that fits.
+constexpr std::array<PoseChange, 22> changes{{
+    {poses(Hop), poses(Skid), 0.08f},
+    {poses(Hop, Dangle), any, 0.14f},
+    {any, poses(Climb, Perch, Tumble), 0.14f},
+    {poses(Skid), poses(Rest, Stand, Hop, Sliding, Wobbling), 0.16f},
+    {any, poses(Hop, Dangle), 0.14f},
+    {poses(Digging, Pounced, Sway, Skid, Tumble), any, 0.14f},
+    {any, poses(Digging, Pounced, Curl, Skid), 0.14f},
+    {poses(Crouch), any, 0.16f},
+    {any, poses(Crouch, Shaking, Wobbling), 0.16f},
+    {upright | poses(Roll), poses(Attend), 0.42f},
+    {poses(Attend), upright | poses(Roll), 0.42f},
+    {poses(Sit), poses(Attend), 0.44f},
+    {poses(Attend), poses(Sit), 0.44f},
+    {poses(Sleep), poses(Sit), 0.5f},
+    {poses(Sit), poses(Sleep), 0.5f},
+    {upright, poses(Sleep), 0.55f},
+    {poses(Sleep), upright, 0.55f},
+    {poses(Sit), poses(Roll), 0.42f},
+    {poses(Roll), upright | poses(Sit), 0.42f},
+    {poses(Attend, Sit, Sleep), poses(Stretching), 0.36f},
+    {poses(Stretching), upright, 0.36f},
+    {any, any, 0.3f},
+}};
+
+float seconds_of_change(PetAction from, PetAction to) {
+    const auto fits = [&](const PoseChange& change) { return (change.from & poses(from)) && (change.to & poses(to)); };
+    return std::find_if(changes.begin(), changes.end(), fits)->seconds;
+}
+
+}  // namespace
+
+void start_pose_change(Pet& pet) {
+    if (pet.action == pet.blend_seen) return;
+    // A change that has hardly begun goes on from the older pose.
+    if (pet.blend_progress >= 0.35f) pet.blend_from = pet.blend_seen;
+    pet.blend_time = seconds_of_change(pet.blend_from, pet.action);
+    pet.blend_progress = pet.blend_from == pet.action ? 1.0f : 0.0f;
+    pet.blend_seen = pet.action;
+}
+
+void advance_pose_change(Pet& pet, float dt) {
+    if (pet.blend_progress < 1)
+        pet.blend_progress = std::min(pet.blend_progress + dt / std::max(pet.blend_time, 0.05f), 1.0f);
+}

@@ -1,0 +1,3 @@
+#include "world/cute_pets/behaviour.h"
+
+void play_step(Pet&, const PetSurroundings&) {}
