@@ -127,8 +127,7 @@ bool something_stirs(const World& world, const Settings& settings) {
 }  // namespace
 
 ActivityLevel world_activity_level(const World& world, const Settings& settings, uint64_t period_ms) {
-    const bool acting = world.greeting_requested || world.greeting_stage != GreetingStage::None ||
-                        world.scene_director.running() || world_has_activity(world);
+    const bool acting = is_greeting(world) || world.scene_director.running() || world_has_activity(world);
     if (acting || settings.fireworks || world.foggy_glass.fade > 0.015f || weather_is_lively(world, settings) ||
         sky_is_lively(world) || snow_is_lively(world) || toys_are_lively(world) || post_is_lively(world.santa_visit) ||
         fox_is_lively(world.fox) || std::any_of(world.companions.begin(), world.companions.end(), is_lively)) {

@@ -1,5 +1,7 @@
 #include "world/unit_frame.h"
 
+#include "world/queries.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -12,4 +14,26 @@ StripFrame strip_frame(const World& world, size_t strip) {
     if (world.strips.empty()) return {0, world.world_width, world.ground_pile.top_y};
     const MonitorStrip& chosen = world.strips[std::min(strip, world.strips.size() - 1)];
     return {chosen.x0, std::max(chosen.x1 - chosen.x0, 1.0f), chosen.ground};
+}
+
+size_t visitor_strip(const World& world, size_t visitor) {
+    return std::min(world.visitor_strips[visitor], std::max<size_t>(world.strips.size(), 1) - 1);
+}
+
+StripFrame stage_area(const World& world) {
+    constexpr float narrowest = 360;
+    const size_t index = visitor_strip(world, VisitorStrip::Stage);
+    const StripFrame strip = strip_frame(world, index);
+    StripFrame stage{strip.left + world.stage_margin, std::max(strip.width - world.stage_margin, narrowest),
+                     strip.ground_y};
+    if (strip_pile(world, index)) stage.ground_y = ground_at(world, stage.left + stage.width / 2);
+    return stage;
+}
+
+std::span<const SurfaceSpan> tops_over(const World& world, const StripFrame& strip,
+                                       const std::vector<SurfaceSpan>& tops, std::vector<SurfaceSpan>& moved) {
+    const float scale = unit_scale(world);
+    if (strip.left == 0 && scale == 1.0f) return tops;
+    moved = collect_surfaces_in_band(tops, strip.left, strip.width, strip.left, 1.0f / scale);
+    return moved;
 }

@@ -2,6 +2,9 @@
 
 #include "world/world.h"
 
+#include <span>
+#include <vector>
+
 // Figures work as if the character scale were 1 and their monitor began at 0.
 
 // The character scale, exactly 1 when it is as good as 1.
@@ -15,6 +18,16 @@ struct StripFrame {
 
 // Of the strip, or of the last one when there are fewer.
 StripFrame strip_frame(const World& world, size_t strip);
+
+// The strip that a visitor chose (by `VisitorStrip`), or the last one when there are fewer.
+size_t visitor_strip(const World& world, size_t visitor);
+
+// Where scenes play; its ground is the line on which everybody in them stands.
+StripFrame stage_area(const World& world);
+
+// The window tops that reach over a strip, as its figures see them. `moved` keeps them when they have to be moved.
+std::span<const SurfaceSpan> tops_over(const World& world, const StripFrame& strip,
+                                       const std::vector<SurfaceSpan>& tops, std::vector<SurfaceSpan>& moved);
 
 // Until it ends, `figure` is measured from `left` at scale 1; then it is back in the world, and so are the particles
 // added meanwhile.

@@ -3,6 +3,7 @@
 #include "base/num.h"
 #include "base/random.h"
 #include "world/glass_size.h"
+#include "world/visitors/visits.h"
 
 #include <algorithm>
 #include <cmath>
@@ -17,18 +18,6 @@ float usable_side(float side, float otherwise) {
 
 MonitorStrip whole_screen(float width, float height) {
     return {.x0 = 0, .y0 = 0, .x1 = width, .y1 = height, .ground = height, .primary = true};
-}
-
-float first_visit_after(VisitFrequency frequency) {
-    switch (frequency) {
-        case VisitFrequency::EveryMinute:
-            return 60;
-        case VisitFrequency::Every5Minutes:
-            return 300;
-        case VisitFrequency::Every15Minutes:
-            break;
-    }
-    return 900;
 }
 
 // The yeti and the penguins are there from the start, each on its side of the screen.
@@ -79,7 +68,7 @@ World::World(float width, float height, const Settings& settings)
     character_scale = character_scale_for(*this, char_size_setting);
     window_piles_enabled = snow && settings.pile_on_windows;
     snowball_toys_enabled = settings.roll_snowballs && settings.pile_on_windows;
-    visit_countdown = first_visit_after(settings.visit_freq);
+    visit_countdown = seconds_between_visits(settings.visit_freq);
     ambient_timer = 60 + 90 * rng_unit();
 
     if (snow && settings.yeti_on) place_first_visitors(*this);

@@ -1,5 +1,6 @@
 #include "world/cute_pets/fox.h"
 #include "world/cute_pets/pet.h"
+#include "world/cute_pets/pet_director.h"
 
 // Companions and the fox are stored in world px and think in unit px of their monitor. Whatever they keep of a place
 // goes along when they change the frame.
@@ -96,4 +97,12 @@ void Fox::rescale(float k) {
     }
     multiply(climb, k);
     multiply(red_dot, k);
+}
+
+void GroupPlay::rescale(float k) {
+    for (float* length : {&stage_left, &stage_right, &ground_y, &spot_a, &spot_b, &prop_x, &prop_y}) *length *= k;
+    for (float& length : scratch) length *= k;
+    if (prop != GroupPropKind::TugStick) return;
+    prop_p *= k;
+    prop_q *= k;
 }

@@ -37,5 +37,8 @@ void space_bubbles(World& world);
 
 std::optional<SpeechBubble> pet_speech_bubble(const World& world);
 
+// A greeting waits or runs: scenes, plays and daily moments wait.
+bool is_greeting(const World& world);
+
 // Ends the greeting.
 void reset_pet_interaction(World& world);

@@ -14,3 +14,21 @@ void place_mug_stand(MugStand& stand, float width, float ground_y) {
     stand.ready = false;
     stand.taken = false;
 }
+
+void MugStand::update(float dt, float ground_y) {
+    if (!active) return;
+    y = ground_y;
+    remaining -= dt;
+    phase += 7 * dt;
+    if (remaining < 6.2f && !taken) ready = true;
+    if (remaining <= 0) active = false;
+}
+
+void MugStand::rescale(float k) {
+    x *= k;
+    y *= k;
+}
+
+void MugStand::shift_x(float dx) {
+    x += dx;
+}

@@ -5,6 +5,7 @@
 struct World;
 
 // Who comes by itself, and when.
+float seconds_between_visits(VisitFrequency frequency);
 void schedule_visits(World& world, float dt, const Settings& settings);
 void ambient_visits(World& world, float dt, const Settings& settings);
 

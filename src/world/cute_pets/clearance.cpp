@@ -1,0 +1,192 @@
+#include "base/num.h"
+#include "world/queries.h"
+#include "world/tick/tick.h"
+#include "world/unit_frame.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+// Nobody stands inside a tree, a snowman or a toy: who does walks out to the nearest free place.
+
+namespace {
+
+constexpr float fox_half_width = 22;
+constexpr float walking_speed = 110;
+
+// By species, unit px.
+constexpr std::array<float, species_count> half_widths{15, 20.7f, 15.3f, 18, 15.3f, 19.8f, 17.1f, 15.3f, 17.1f, 15, 18};
+
+struct Thing {
+    float x = 0;
+    float half_width = 0;
+    float ground_y = 0;
+};
+
+struct Things {
+    std::vector<Thing> list{};
+    std::optional<Thing> campfire{};  // one may stand close to it
+    float scale = 1;
+
+    bool blocked(float x, float level, float half_width) const {
+        const auto covers = [&](const Thing& thing, float extra) {
+            return std::fabs(level - thing.ground_y) < 24 * scale && std::fabs(x - thing.x) < thing.half_width + extra;
+        };
+        return (campfire && covers(*campfire, 0)) ||
+               std::any_of(list.begin(), list.end(), [&](const Thing& thing) { return covers(thing, half_width); });
+    }
+};
+
+bool carries_another(const World& world, const Snowball& base) {
+    return std::any_of(world.snowballs.begin(), world.snowballs.end(), [&](const Snowball& ball) {
+        return ball.stacked && ball.parent_id == base.id && !ball.building;
+    });
+}
+
+Things find_things(const World& world) {
+    Things things{.scale = unit_scale(world)};
+    const float scale = things.scale;
+    const auto thing_at = [&](float x, float half_width) { return Thing{x, half_width, ground_at(world, x)}; };
+    const auto add = [&](float x, float half_width) {
+        if (std::isfinite(x)) things.list.push_back(thing_at(x, half_width));
+    };
+    for (const FestiveTree& tree : world.festive_trees) {
+        const bool stands = tree.surface == SnowballSurface::Ground && !tree.dragging && !tree.removing;
+        if (stands) add(tree.x, 36 * scale * tree.size);
+    }
+    for (const Snowball& ball : world.snowballs) {
+        const bool lies = ball.on_ground && !ball.stacked && !ball.airborne && !ball.building;
+        if (lies && carries_another(world, ball)) add(ball.x, ball.radius + 6);
+    }
+    if (world.cocoa_mug.enabled && !world.cocoa_mug.dragging) add(world.cocoa_mug.x, 22 * scale);
+    if (world.slingshot.enabled && !world.slingshot.put_away) add(world.slingshot.anchor_x, 24 * scale);
+    if (world.mug_stand.active) add(world.mug_stand.x, 32 * scale);
+
+    const Campfire& fire = world.campfire;
+    if (fire.enabled && std::isfinite(fire.x)) things.campfire = thing_at(fire.x, 40 * scale);
+    return things;
+}
+
+// None when it may stay, or when there is no room anywhere.
+std::optional<float> scan_free_spot(const Things& things, float x, float level, float half_width, Span range) {
+    if (!things.blocked(x, level, half_width)) return std::nullopt;
+    const float step = 4 * things.scale;
+    const float reach = std::max(range.x1 - range.x0, 0.0f) + step;
+    for (float way = step; way <= reach; way += step) {
+        for (const float candidate : {x + way, x - way}) {
+            const float place = clamp_to(candidate, range.x0, range.x1);
+            if (!things.blocked(place, level, half_width)) return place;
+        }
+    }
+    return std::nullopt;
+}
+
+// Of the monitor under x, without the desktop icons.
+Span free_range(const World& world, float x, float margin) {
+    const size_t strip_number = monitor_index_at(world, x).value_or(0);
+    const StripFrame strip = strip_frame(world, strip_number);
+    const float high = strip.left + strip.width - margin;
+    const float low = strip.left + icon_band_on_strip_index(world, strip_number) + margin;
+    return {std::min(low, high), high};
+}
+
+// One step of the way out; true while it walks.
+template <typename T>
+bool step_out(T& figure, float place, Span range, float scale, float dt) {
+    const float way = place - figure.x;
+    figure.vx = 0;
+    if (!(std::fabs(way) > 2.5f * scale)) {
+        figure.x = clamp_to(place, range.x0, range.x1);
+        return false;
+    }
+    figure.facing = way >= 0 ? 1.0f : -1.0f;
+    const float length = std::min(std::fabs(way), walking_speed * scale * dt);
+    figure.x = clamp_to(figure.x + figure.facing * length, range.x0, range.x1);
+    return true;
+}
+
+bool may_move(const Pet& pet, float scale) {
+    if (!pet.active || pet.carried || pet.busy() || pet.engaged() || pet.perch || pet.ground_override || pet.play ||
+        pet.red_dot_active || !std::isfinite(pet.x)) {
+        return false;
+    }
+    switch (pet.action) {
+        case PetAction::Rest:
+        case PetAction::Stand:
+        case PetAction::Attend:
+        case PetAction::Sit:
+        case PetAction::Sleep:
+        case PetAction::LookUp:
+        case PetAction::Pounced:
+        case PetAction::Roll:
+        case PetAction::Scratching:
+        case PetAction::Grooming:
+        case PetAction::Stretching:
+            return true;
+        case PetAction::Hop:
+        case PetAction::Sliding:
+        case PetAction::Sway:
+        case PetAction::Climb:
+        case PetAction::Perch:
+        case PetAction::Tumble:
+            return false;
+        default:
+            return std::fabs(pet.vx) < 4 * scale;
+    }
+}
+
+void clear_companion(const World& world, const Things& things, Pet& pet, float dt) {
+    if (!may_move(pet, things.scale)) return;
+    const Span range = free_range(world, pet.x, 24 * things.scale);
+    const float level = pet.feet_y(ground_at(world, pet.x));
+    const float half_width = half_widths[static_cast<size_t>(pet.species) % half_widths.size()] * things.scale;
+    const std::optional<float> place = scan_free_spot(things, pet.x, level, half_width, range);
+    if (!place) return;
+    if (step_out(pet, *place, range, things.scale, dt)) {
+        pet.action = PetAction::Walk;
+        pet.anim_clock = wrap_phase(pet.anim_clock + 7.5f * dt);
+    } else if (pet.action == PetAction::Walk) {
+        pet.action = PetAction::Stand;
+    }
+}
+
+// Not while it walks: it passes by, or bumps into a tree and hops away.
+bool may_move(const Fox& fox) {
+    if (!fox.is_free() || fox.ride || fox.climb || !std::isfinite(fox.x)) return false;
+    switch (fox.state) {
+        case FoxState::Idle:
+        case FoxState::Sit:
+        case FoxState::Lie:
+        case FoxState::Dig:
+        case FoxState::Stretch:
+        case FoxState::Shake:
+        case FoxState::RollOnBack:
+        case FoxState::HeadLow:
+        case FoxState::Perk:
+        case FoxState::LookAround:
+        case FoxState::Sniff:
+        case FoxState::Yawn:
+            return true;
+        default:
+            return false;
+    }
+}
+
+void clear_fox(const World& world, const Things& things, Fox& fox, float dt) {
+    if (!may_move(fox)) return;
+    const Span range = free_range(world, fox.x, 46 * things.scale);
+    const float level = fox.y > 0 ? fox.y : ground_at(world, fox.x);
+    const std::optional<float> place = scan_free_spot(things, fox.x, level, fox_half_width * things.scale, range);
+    if (!place || !step_out(fox, *place, range, things.scale, dt)) return;
+    fox.state = FoxState::Wander;
+    fox.leg_phase = wrap_phase(fox.leg_phase + 7.5f * dt);
+}
+
+}  // namespace
+
+void clearance_phase(World& world, StepContext& step) {
+    const Things things = find_things(world);
+    if (things.list.empty()) return;
+    for (Pet& pet : world.companions) clear_companion(world, things, pet, step.dt);
+    clear_fox(world, things, world.fox, step.dt);
+}

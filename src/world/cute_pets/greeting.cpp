@@ -1,0 +1,306 @@
+#include "base/num.h"
+#include "base/random.h"
+#include "world/queries.h"
+#include "world/tick/tick.h"
+#include "world/unit_frame.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+// "Hi! I live here now." The first companion walks in, hops and says so. The very first time it is livelier, and the
+// fox comes along.
+
+namespace {
+
+constexpr float speech_time = 6.6f;     // s
+constexpr float longest_greeting = 15;  // s
+constexpr const char* speech = "Hi! I live here now.\nRight-click the snowflake in the tray for more.";
+
+void stand_still(Pet& pet) {
+    pet.vx = 0;
+    pet.action = PetAction::Rest;
+    pet.mood = Mood::Content;
+}
+
+void release_fox(World& world) {
+    if (world.greeting_fox_joined) world.fox.release();
+    world.greeting_fox_joined = false;
+}
+
+// Where companion and fox stop. Nobody goes back for that when the display has changed meanwhile.
+void choose_places(World& world) {
+    const StripFrame strip = strip_frame(world, 0);
+    const float scale = unit_scale(world);
+    const float half = strip.width / 2;
+    const float low = strip.left + std::min(110 * scale, half);
+    const float high = strip.left + std::max(half, strip.width - 90 * scale);
+    const float stop = std::min(clamp_to(strip.left + strip.width - 210 * scale, low, high), world.companions[0].x);
+    const float fox_low = strip.left + 48 * scale;
+    world.greeting_stop_x = stop;
+    world.greeting_fox_x = clamp_to(stop - 68 * scale, fox_low, std::max(stop - 42 * scale, fox_low));
+}
+
+bool fox_may_join(const World& world, const Settings& settings) {
+    return !settings.first_run_done && settings.fox_on && world.fox.present && !world.fox.held;
+}
+
+void hold_fox(Fox& fox) {
+    fox.puppet = true;
+    fox.facing = 1;
+}
+
+void bring_fox(World& world, const StripFrame& strip) {
+    const float scale = unit_scale(world);
+    Fox& fox = world.fox;
+    fox.release();
+    hold_fox(fox);
+    fox.x = std::max(world.greeting_fox_x - 140 * scale, strip.left + 42 * scale);
+    fox.y = strip.ground_y;
+    fox.state = FoxState::Wander;
+    world.greeting_fox_joined = true;
+}
+
+void start_greeting(World& world, const Settings& settings) {
+    std::vector<Pet>& companions = world.companions;
+    if (companions.empty()) return;
+    world.scene_director.drop_scene(companions, &world.fox);
+    for (Pet& companion : companions) companion.cancel_story();
+    release_fox(world);
+
+    const StripFrame strip = strip_frame(world, 0);
+    const float scale = unit_scale(world);
+    Pet& pet = companions.front();
+    pet.active = true;
+    pet.in_scene = true;
+    pet.emote_kind = EmoteKind::None;
+    pet.x = strip.left + std::max(strip.width - 36 * scale, 36 * scale);
+    pet.y = strip.ground_y;
+    pet.vx = 0;
+    pet.facing = -1;
+    pet.action = PetAction::Walk;
+    pet.mood = Mood::Content;
+    choose_places(world);
+    const bool on_its_way = world.fox_walk || world.fox_tree_visit;
+    if (fox_may_join(world, settings) && !on_its_way) bring_fox(world, strip);
+
+    world.greeting_stage = GreetingStage::WalkIn;
+    world.greeting_sub_step = 0;
+    world.greeting_stage_time = world.greeting_total_time = world.greeting_bubble_time = 0;
+    world.greeting_done = false;
+}
+
+void enter_stage(World& world, GreetingStage stage) {
+    world.greeting_stage = stage;
+    world.greeting_stage_time = 0;
+}
+
+void hop(Pet& pet, float speed, float squash) {
+    pet.vy = -speed;
+    pet.squash = squash;
+}
+
+void glow(World& world, float x, float y) {
+    world.particles.push_back(spawn_glow_speck(x, y));
+}
+
+void fan_of_sparkles(World& world, float x, float ground) {
+    constexpr int count = 6;
+    const float scale = unit_scale(world);
+    for (int i = 0; i < count; ++i) {
+        const float place_x = x + (20 * rng_unit() - 10) * scale;
+        const float place_y = ground - (16 + 12 * rng_unit()) * scale;
+        const float speed = (48 + 44 * rng_unit()) * scale;
+        const float angle = -(0.18f + 0.64f * static_cast<float>(i) / (count - 1)) * pi;
+        Particle sparkle = spawn_sparkle(place_x, place_y, speed * std::cos(angle), speed * std::sin(angle));
+        sparkle.size = 2.2f + 1.4f * rng_unit();
+        sparkle.life = 0.85f + 0.5f * rng_unit();
+        world.particles.push_back(sparkle);
+    }
+}
+
+void fox_leaps(World& world) {
+    const float scale = unit_scale(world);
+    Fox& fox = world.fox;
+    const float ground = ground_at(world, fox.x);
+    fox.y = ground;
+    fox.vy = -155 * scale;
+    fox.squash = 0.35f;
+    fox.state = FoxState::Leap;
+    fox.state_time = 1.2f;
+    glow(world, fox.x, ground - 38 * scale);
+    add_bubble(world.bubbles, fox.x, ground - 56 * scale, 1.8f, BubbleIcon::Heart);
+}
+
+void arrive(World& world, Pet& pet, const Settings& settings) {
+    const float scale = unit_scale(world);
+    pet.x = world.greeting_stop_x;
+    hop(pet, 175 * scale, 0.6f);
+    pet.action = PetAction::Hop;
+    pet.mood = Mood::Laughing;
+    world.greeting_sub_step = 1;
+    enter_stage(world, GreetingStage::Hop);
+    if (settings.first_run_done) {
+        world.sound_cues.push_back(SoundCue::Pip);
+        return;
+    }
+    const float ground = ground_at(world, pet.x);
+    pet.show_emote(EmoteKind::Heart, 0, 1.5f);
+    world.sound_cues.push_back(pet.species == Species::HarpSeal ? SoundCue::SealYip : SoundCue::Arpeggio);
+    for (int i = 0; i < 2; ++i) {
+        const float x = pet.x + (20 * rng_unit() - 10) * scale;
+        glow(world, x, ground - (28 + 10 * rng_unit()) * scale);
+    }
+    fan_of_sparkles(world, pet.x, ground);
+    if (world.greeting_fox_joined) fox_leaps(world);
+}
+
+void walk_in(World& world, Pet& pet, float dt, const Settings& settings) {
+    const float scale = unit_scale(world);
+    choose_places(world);
+    if (world.greeting_fox_joined) {
+        Fox& fox = world.fox;
+        hold_fox(fox);
+        fox.vx = 0;
+        if (fox.x < world.greeting_fox_x - 0.5f) {
+            fox.x = std::min(fox.x + 90 * scale * dt, world.greeting_fox_x);
+            fox.state = FoxState::Wander;
+            fox.leg_phase = wrap_phase(fox.leg_phase + 11 * dt);
+        } else {
+            fox.state = FoxState::Idle;
+        }
+    }
+    pet.facing = -1;
+    pet.x = std::max(pet.x - 78 * scale * dt, world.greeting_stop_x);
+    pet.action = PetAction::Walk;
+    pet.mood = Mood::Content;
+    pet.anim_clock = wrap_phase(pet.anim_clock + 8.5f * dt);
+    if (pet.x <= world.greeting_stop_x + 0.5f || world.greeting_stage_time >= 3.5f) arrive(world, pet, settings);
+}
+
+void keep_fox(World& world) {
+    if (!world.greeting_fox_joined) return;
+    Fox& fox = world.fox;
+    hold_fox(fox);
+    if (fox.y >= ground_at(world, fox.x) - 0.5f && fox.vy >= 0) fox.state = FoxState::Idle;
+}
+
+void hop_twice(World& world, Pet& pet, float dt, const Settings& settings) {
+    const float scale = unit_scale(world);
+    const float ground = ground_at(world, pet.x);
+    keep_fox(world);
+    pet.action = PetAction::Hop;
+    pet.anim_clock = wrap_phase(pet.anim_clock + 7.5f * dt);
+
+    const bool landed = pet.y <= 0 || std::fabs(pet.y - ground) < 2 * scale;
+    if (landed && world.greeting_sub_step == 1 && world.greeting_stage_time > 0.14f) {
+        hop(pet, 135 * scale, 0.45f);
+        world.greeting_sub_step = 2;
+        pet.mood = settings.first_run_done ? Mood::Content : Mood::Laughing;
+        if (!settings.first_run_done) glow(world, pet.x, ground - 32 * scale);
+        return;
+    }
+    const bool ready = landed && world.greeting_sub_step == 2 && world.greeting_stage_time >= 1.15f;
+    if (!ready && world.greeting_stage_time < 2.2f) return;
+    pet.vy = 0;
+    pet.y = ground;
+    pet.mood = settings.first_run_done ? Mood::Content : Mood::Laughing;
+    world.greeting_bubble_time = 0;
+    enter_stage(world, GreetingStage::Speech);
+}
+
+void speak(World& world, Pet& pet, float dt, const Settings& settings) {
+    keep_fox(world);
+    world.greeting_bubble_time += dt;
+    const float t = world.greeting_bubble_time;
+    const bool lively = t < 0.9f;
+    pet.action = lively ? PetAction::Hop : PetAction::Rest;
+    pet.anim_clock = wrap_phase(pet.anim_clock + (lively ? 5.0f : 2.4f) * dt);
+    if (t >= 2.2f && t <= 2.9f) {
+        pet.mood = Mood::Cheeky;
+    } else {
+        pet.mood = t < 1.2f && !settings.first_run_done ? Mood::Laughing : Mood::Content;
+    }
+    if (t >= speech_time) reset_pet_interaction(world);
+}
+
+}  // namespace
+
+bool is_greeting(const World& world) {
+    return world.greeting_requested || world.greeting_stage != GreetingStage::None;
+}
+
+void reset_pet_interaction(World& world) {
+    if (!world.companions.empty()) {
+        world.companions.front().cancel_story();
+        stand_still(world.companions.front());
+    }
+    release_fox(world);
+    world.greeting_stage = GreetingStage::None;
+    world.greeting_requested = false;
+    world.greeting_done = true;
+}
+
+void greeting_phase(World& world, StepContext& step) {
+    const Settings& settings = step.settings;
+    if (std::exchange(world.greeting_requested, false)) {
+        if (settings.cute_pet_on) {
+            start_greeting(world, settings);
+        } else {
+            reset_pet_interaction(world);
+        }
+    }
+    if (world.greeting_stage == GreetingStage::None) return;
+
+    world.greeting_stage_time += step.dt;
+    world.greeting_total_time += step.dt;
+    const bool interrupted = !settings.cute_pet_on || world.companions.empty() || world.companions.front().carried ||
+                             !world.companions.front().active;
+    if (interrupted || world.greeting_total_time >= longest_greeting) {
+        reset_pet_interaction(world);
+        return;
+    }
+    if (!fox_may_join(world, settings)) release_fox(world);
+
+    Pet& pet = world.companions.front();
+    pet.in_scene = true;
+    pet.vx = 0;
+    switch (world.greeting_stage) {
+        case GreetingStage::None:
+            break;
+        case GreetingStage::WalkIn:
+            walk_in(world, pet, step.dt, settings);
+            break;
+        case GreetingStage::Hop:
+            hop_twice(world, pet, step.dt, settings);
+            break;
+        case GreetingStage::Speech:
+            speak(world, pet, step.dt, settings);
+            break;
+    }
+}
+
+std::optional<SpeechBubble> pet_speech_bubble(const World& world) {
+    if (world.greeting_stage != GreetingStage::Speech || world.companions.empty()) return std::nullopt;
+    const Pet& pet = world.companions.front();
+    const size_t strip_number = monitor_index_at(world, pet.x).value_or(0);
+    if (!pet.active || (strip_number < world.strips.size() && world.strips[strip_number].excluded)) return std::nullopt;
+
+    const float t = world.greeting_bubble_time;
+    SpeechBubble bubble;
+    bubble.alpha = std::min(std::min(t / 0.22f, 1.0f), clamp_to((speech_time - t) / 0.45f, 0, 1));
+    if (!(bubble.alpha > 0.01f)) return std::nullopt;
+    if (t < 0.28f) {
+        const float v = t / 0.28f - 1;
+        bubble.pop = std::max(1 + 2.4f * v * v * v + 1.4f * v * v, 0.35f);
+    }
+    const StripFrame strip = strip_frame(world, strip_number);
+    const float scale = unit_scale(world);
+    const float head = strip.ground_y - (pet.feet_y(strip.ground_y) - head_height(pet.species));
+    bubble.text = speech;
+    bubble.x = pet.x;
+    bubble.y = strip.ground_y + 12 - (head + 12) * scale + 1.4f * scale * std::sin(2.6f * t);
+    bubble.left = strip.left;
+    bubble.right = strip.left + strip.width;
+    return bubble;
+}
