@@ -156,15 +156,18 @@ void run_activity_guard(App& app) {
     publish(app, std::move(events));
 }
 
+uint32_t frame_period_ms(bool low_power) {
+    return low_power ? 50 : 28;
+}
+
 void poll_power(App& app) {
     app.last_power_poll = std::chrono::steady_clock::now();
     const bool low = on_battery();
     if (low == app.settings.low_power) return;
     app.settings.low_power = low;
-    app.frame_period_ms = low ? 50 : 28;
     {
         const std::lock_guard lock(app.shared->mutex);
-        app.shared->frame_period_ms = app.frame_period_ms;
+        app.shared->frame_period_ms = frame_period_ms(low);
     }
     publish(app);
 }

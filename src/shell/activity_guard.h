@@ -43,4 +43,5 @@ bool is_excluded(const WindowProgram& program, std::span<const std::string> list
 void run_activity_guard(App& app);
 
 // The frame rate follows the power supply.
+uint32_t frame_period_ms(bool low_power);
 void poll_power(App& app);

@@ -60,12 +60,11 @@ struct App {
     float display_scale = 1;  // 0.5..4
     float pointer_x = 0;      // logical px
     float pointer_y = 0;
-    uint32_t frame_period_ms = 28;
     bool suspended = false;
     bool locked = false;
     bool disconnected = false;
     bool display_on = true;
-    bool tray_add_failed = false;  // tried again later
+    bool tray_add_failed = false;        // tried again later
     bool update_balloon = false;         // a click on the message opens the download page
     std::array<uint32_t, 5> run_play{};  // not yet in `Settings::play_stats`
     uint32_t run_tips = 0;               // not yet in `Settings::tips_seen`

@@ -42,11 +42,8 @@ int fail(const std::string& reason) {
 bool become_the_only_copy(App& app, bool replace) {
     const auto claim = [&app] { return claim_program([&app](CopyRequest request) { on_copy_request(app, request); }); };
     if (claim()) return true;
-    if (!replace) {
-        ask_running_copy(CopyRequest::OpenPanel);
-        return false;
-    }
-    ask_running_copy(CopyRequest::Quit);
+    const bool heard = ask_running_copy(replace ? CopyRequest::Quit : CopyRequest::OpenPanel);
+    if (heard && !replace) return false;
     const time_point deadline = steady_clock::now() + std::chrono::seconds(3);
     while (!claim() && steady_clock::now() < deadline) std::this_thread::sleep_for(milliseconds(20));
     return true;
@@ -61,13 +58,12 @@ Settings users_settings() {
 void take_settings(App& app, Settings settings) {
     settings.system_reduce_motion = read_reduce_motion();
     settings.low_power = on_battery();
-    app.frame_period_ms = settings.low_power ? 50 : 28;
     app.last_opacity = opacity_byte(settings.opacity);
     app.settings = std::move(settings);
 
     SharedState& shared = *app.shared;
     shared.params = app.settings;
-    shared.frame_period_ms = app.frame_period_ms;
+    shared.frame_period_ms = frame_period_ms(app.settings.low_power);
     shared.overlay_width = app.overlay_width;
     shared.overlay_height = app.overlay_height;
     shared.display_scale = app.display_scale;
@@ -193,7 +189,7 @@ int main(int argc, char** argv) {
 
     install_crash_hook();
     seed_process(static_cast<uint64_t>(std::chrono::system_clock::now().time_since_epoch().count()));
-    if (!start_platform(argc, argv)) return fail("no desktop to live on");
+    if (!start_platform(argc, argv)) return EXIT_FAILURE;
 
     // Workers may still run: nothing that they use is taken down.
     std::_Exit(run(*options, std::move(settings)));
