@@ -26,22 +26,41 @@ struct DressedHead {
     Vec2 eye;    // forward and up from the centre
     Vec2 scarf;  // middle of the neck
 
+    bool upside_down() const { return std::cos(angle) < 0; }
+
     // `ahead` toward the face.
     Vec2 at(float ahead, float lower) const { return centre + turned({ahead * facing, lower}, angle); }
+
+    // So far down the neck, `ahead` on the throat's side of it.
+    Vec2 on_neck(float down, float ahead) const {
+        const Vec2 neck = unit(chest - centre);
+        const float side = upside_down() ? -facing : facing;
+        return centre + neck * down + Vec2{neck.y, -neck.x} * (ahead * side);
+    }
 };
+
+// On its back a companion's hat doesn't stick in the ground but lies behind the ears.
+DressedHead for_hats(DressedHead head) {
+    if (!head.upside_down()) return head;
+    head.angle = 1.55f * head.facing;
+    head.facing = -head.facing;
+    return head;
+}
 
 DressedHead bird_head(const Pet& pet, Vec2 feet) {
     const bool penguin = pet.species == Species::Penguin;
     const BirdPose pose = blend_bird_pose(penguin, pet, feet, 1);
     const float radius = penguin ? 10.8f : 8.6f;
-    return {.centre = pose.head,
-            .chest = pose.body,
-            .facing = pose.look,
-            .angle = 0.62f * pose.look * pose.head_tilt,
-            .rx = radius,
-            .ry = radius,
-            .eye = {0.4f * radius, 0.12f * radius},
-            .scarf = pose.head + Vec2{-0.4f * pose.look, 0.84f * radius}};
+    DressedHead head{.centre = pose.head,
+                     .chest = pose.body,
+                     .facing = pose.look,
+                     .angle = 0.62f * pose.look * pose.head_tilt,
+                     .rx = radius,
+                     .ry = radius,
+                     .eye = {0.4f * radius, 0.12f * radius},
+                     .scarf = {}};
+    head.scarf = head.on_neck(0.84f * radius, -0.4f);
+    return head;
 }
 
 DressedHead seal_head(const Pet& pet, Vec2 feet) {
@@ -181,6 +200,7 @@ void draw_costume_antlers(const LogicalBrush& brush, const DressedHead& head) {
 
 // The frame for crown, hood, bowtie and flowers.
 CostumeFrame costume_frame(const DressedHead& head, Species species, float scale) {
+    const DressedHead top = for_hats(head);
     struct Fit {
         float crown_lift = 0;
         float hood_offset = 0.6f;
@@ -201,20 +221,15 @@ CostumeFrame costume_frame(const DressedHead& head, Species species, float scale
     const bool bird = species == Species::Penguin || species == Species::Duckling;
     const float rx = species == Species::Hedgehog ? 8.1f : head.rx;
     const float ry = species == Species::Hedgehog ? 7.5f : bird ? 0.94f * head.ry : head.ry;
-    Vec2 neck;
-    if (bird) {
-        neck = head.centre + Vec2{0.34f * head.facing * rx, 0.96f * ry};
-    } else if (species == Species::HarpSeal) {
-        neck = mix(head.chest, head.centre, 0.34f) + Vec2{0.2f * head.facing * rx, 3.2f};
-    } else {
-        neck = mix(head.chest, head.centre, 0.38f) + Vec2{0.42f * head.facing * rx, 1.6f};
-    }
+    const Vec2 neck = species == Species::HarpSeal
+                          ? mix(head.chest, head.centre, 0.34f) + Vec2{0.2f * head.facing * rx, 3.2f}
+                          : head.on_neck(bird ? 0.96f * ry : 0.9f * ry, (bird ? 0.34f : 0.46f) * rx);
     return {.head = head.centre * scale,
             .half_width = rx * scale,
             .half_height = ry * scale,
-            .tilt = head.angle,
+            .tilt = top.angle,
             .neck = neck * scale,
-            .facing = head.facing,
+            .facing = top.facing,
             .crown_lift = fit.crown_lift * scale,
             .hood_offset = fit.hood_offset * scale};
 }
@@ -228,7 +243,7 @@ void draw_pet_costume(const PixelBuffer& target, const Pet& pet, float ground_y,
     const DressedHead head = dressed_head(pet, feet);
     switch (costume) {
         case Accessory::Santa:
-            draw_santa_hat(brush, head);
+            draw_santa_hat(brush, for_hats(head));
             break;
         case Accessory::Scarf:
             draw_knit_scarf(brush, head, pet, feet.y);
@@ -237,7 +252,7 @@ void draw_pet_costume(const PixelBuffer& target, const Pet& pet, float ground_y,
             draw_glasses(brush, head);
             break;
         case Accessory::Antlers:
-            draw_costume_antlers(brush, head);
+            draw_costume_antlers(brush, for_hats(head));
             break;
         default:
             draw_costume_piece(target, costume_frame(head, pet.species, scale), costume, scale);
