@@ -23,8 +23,9 @@ struct DressedHead {
     float angle = 0;
     float rx = 0;
     float ry = 0;
-    Vec2 eye;    // forward and up from the centre
-    Vec2 scarf;  // middle of the neck
+    Vec2 eye;              // forward and up from the centre
+    Vec2 scarf;            // middle of the neck
+    float neck_width = 0;  // half
 
     bool upside_down() const { return std::cos(angle) < 0; }
 
@@ -58,8 +59,9 @@ DressedHead bird_head(const Pet& pet, Vec2 feet) {
                      .rx = radius,
                      .ry = radius,
                      .eye = {0.4f * radius, 0.12f * radius},
-                     .scarf = {}};
-    head.scarf = head.on_neck(0.84f * radius, -0.4f);
+                     .scarf = {},
+                     .neck_width = penguin ? 7.2f : 6.0f};
+    head.scarf = head.on_neck(0.84f * radius, penguin ? -0.4f : 1.2f);
     return head;
 }
 
@@ -72,7 +74,8 @@ DressedHead seal_head(const Pet& pet, Vec2 feet) {
             .rx = 9.7f,
             .ry = 8.8f,
             .eye = {3.8f, 0.3f},
-            .scarf = mix(pose.chest, pose.head, 0.42f) + Vec2{0, 1.4f}};
+            .scarf = mix(pose.chest, pose.head, 0.42f) + Vec2{0, 1.4f},
+            .neck_width = 6.8f};
 }
 
 DressedHead rigged_head(const Pet& pet, Vec2 feet) {
@@ -86,7 +89,8 @@ DressedHead rigged_head(const Pet& pet, Vec2 feet) {
             .rx = look.head_rx,
             .ry = look.head_ry,
             .eye = look.face_offset,
-            .scarf = mix(pose.chest, pose.head, hedgehog ? 0.45f : 0.34f) + Vec2{0, hedgehog ? 1.8f : 2.0f}};
+            .scarf = mix(pose.chest, pose.head, hedgehog ? 0.3f : 0.34f) + Vec2{0, hedgehog ? 2.8f : 2.0f},
+            .neck_width = (hedgehog ? 0.52f : 0.6f) * look.head_rx};
 }
 
 DressedHead dressed_head(const Pet& pet, Vec2 feet) {
@@ -137,12 +141,16 @@ void draw_knit_scarf(const LogicalBrush& brush, const DressedHead& head, const P
     brush.capsule(knot, 1.85f, end, 1.5f, {{0.84f, 0.16f, 0.22f}, {0.56f, 0.09f, 0.14f}}, 0.98f);
     brush.line(end + Vec2{-1, 1.1f}, end + Vec2{1, 1.1f}, 0.8f, {0.96f, 0.78f, 0.28f}, 0.9f);
 
-    const Vec2 back = neck + Vec2{-4.2f * head.facing, -0.5f};
-    const Vec2 front = neck + Vec2{4.0f * head.facing, 0.9f};
-    brush.capsule(back, 1.95f, front, 1.9f, {{0.9f, 0.2f, 0.24f}, {0.6f, 0.11f, 0.15f}});
-    for (const float way : {0.25f, 0.5f, 0.75f}) {
-        const Vec2 stripe = mix(back, front, way);
-        brush.line(stripe - Vec2{0.4f, 1.3f}, stripe + Vec2{0.4f, 1.3f}, 0.55f, {0.98f, 0.8f, 0.34f}, 0.55f);
+    // Round the neck, a little lower at the throat.
+    const Vec2 down = unit(head.chest - head.centre);
+    const Vec2 across = Vec2{down.y, -down.x} * (head.facing * head.neck_width);
+    const std::array<Vec2, 3> wrap{neck - across, neck + down * 1.2f, neck + across};
+    for (size_t i = 1; i < wrap.size(); ++i) {
+        brush.capsule(wrap[i - 1], 1.95f, wrap[i], 1.95f, {{0.9f, 0.2f, 0.24f}, {0.6f, 0.11f, 0.15f}});
+    }
+    const Vec2 stripe = down * 1.3f + unit(across) * 0.4f;
+    for (const Vec2 place : {mix(wrap[0], wrap[1], 0.5f), wrap[1], mix(wrap[1], wrap[2], 0.5f)}) {
+        brush.line(place - stripe, place + stripe, 0.55f, {0.98f, 0.8f, 0.34f}, 0.55f);
     }
 }
 

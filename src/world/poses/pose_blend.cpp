@@ -14,12 +14,20 @@ bool blends(const Pet& pet) {
     return pet.action != PetAction::Dangle && !pet.carried && pet.blend_progress < 1 && pet.blend_from != pet.action;
 }
 
+// How far it has come. A head is in the snow before it is no longer drawn, and comes out only after that.
 template <typename Pose>
-Pose mixed(const Pose& from, const Pose& to, float t, std::initializer_list<Vec2 Pose::*> points,
+float way_between(const Pose& from, const Pose& to, float progress) {
+    if (from.head_hidden == to.head_hidden) return smoothstep(progress);
+    return smoothstep(to.head_hidden > from.head_hidden ? 2.0f * progress : 2.0f * progress - 1.0f);
+}
+
+template <typename Pose>
+Pose mixed(const Pose& from, const Pose& to, float progress, std::initializer_list<Vec2 Pose::*> points,
            std::initializer_list<float Pose::*> values) {
-    Pose pose = t < 0.5f ? from : to;
-    for (Vec2 Pose::*point : points) pose.*point = mix(from.*point, to.*point, t);
-    for (float Pose::*value : values) pose.*value = from.*value + (to.*value - from.*value) * t;
+    const float way = way_between(from, to, progress);
+    Pose pose = progress < 0.5f ? from : to;
+    for (Vec2 Pose::*point : points) pose.*point = mix(from.*point, to.*point, way);
+    for (float Pose::*value : values) pose.*value = from.*value + (to.*value - from.*value) * way;
     return pose;
 }
 
@@ -39,11 +47,10 @@ BirdPose blend_bird_pose(bool penguin, const Pet& pet, Vec2 feet, float scale) {
     if (!blends(pet)) return to;
     const BirdPose from = solve_bird_pose(penguin, pet.blend_from, pet, feet, scale);
     BirdPose pose = mixed<BirdPose>(
-        from, to, smoothstep(pet.blend_progress),
-        {&BirdPose::far_foot, &BirdPose::near_foot, &BirdPose::body, &BirdPose::head},
+        from, to, pet.blend_progress, {&BirdPose::far_foot, &BirdPose::near_foot, &BirdPose::body, &BirdPose::head},
         {&BirdPose::far_flap, &BirdPose::near_flap, &BirdPose::far_foot_angle, &BirdPose::near_foot_angle,
          &BirdPose::body_rx, &BirdPose::body_ry, &BirdPose::body_angle, &BirdPose::posture, &BirdPose::wing_spread,
-         &BirdPose::head_tilt, &BirdPose::crouch, &BirdPose::reach, &BirdPose::shake, &BirdPose::head_hidden});
+         &BirdPose::head_tilt, &BirdPose::crouch, &BirdPose::reach, &BirdPose::shake});
     if (from.posture * to.posture <= 0 && std::min(from.posture, to.posture) < -0.5f) lift_body(pose, feet.y);
     return pose;
 }
@@ -52,9 +59,9 @@ SealPose blend_seal_pose(const Pet& pet, Vec2 feet, float scale) {
     const SealPose to = solve_seal_pose(pet.action, pet, feet, scale);
     if (!blends(pet)) return to;
     return mixed<SealPose>(
-        solve_seal_pose(pet.blend_from, pet, feet, scale), to, smoothstep(pet.blend_progress),
+        solve_seal_pose(pet.blend_from, pet, feet, scale), to, pet.blend_progress,
         {&SealPose::tail, &SealPose::body, &SealPose::chest, &SealPose::head, &SealPose::far_flipper,
          &SealPose::near_flipper},
         {&SealPose::tilt, &SealPose::head_tilt, &SealPose::tail_angle, &SealPose::tail_spread, &SealPose::tail_open,
-         &SealPose::length, &SealPose::thickness, &SealPose::belly_up, &SealPose::head_hidden, &SealPose::shake});
+         &SealPose::length, &SealPose::thickness, &SealPose::belly_up, &SealPose::shake});
 }
