@@ -159,7 +159,7 @@ Vec2 bird_wing_tip(const BirdFigure& bird, bool far) {
     }
     if (bird.overlay.kind == PoseOverlayKind::SnowAngel && pose.posture < -0.5f) {
         const float wave = !far ? a : bird.overlay.flag != 0 ? -0.45f * a : -0.9f * a;
-        return shoulder - Vec2{11.5f * wave * f, 7.5f * std::fabs(a) + 4.5f};
+        return shoulder + Vec2{(5.5f - 6.0f * wave) * f, -7.5f * std::fabs(a) - 4.5f};
     }
     if (pose.posture > 0.5f) return shoulder + Vec2{-11.0f * f, 1.0f - 3.0f * spread};
     if (pose.posture < -0.5f) return shoulder + Vec2{(2.5f * spread + 1.8f) * f, -4.8f * spread - 4.2f};

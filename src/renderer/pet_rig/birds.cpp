@@ -327,6 +327,7 @@ void draw_penguin_scarf(const BirdFigure& bird) {
     const Vec2 down = unit(pose.body - pose.head);
     Vec2 knot = bird.on_body(2.2f, -pose.body_ry * (0.5f + 0.22f * lying));
     knot = knot + down * std::max(0.0f, 0.58f * bird.head_radius - dot(knot - pose.head, down));
+    knot.y += 5.0f * clamp_to(-pose.posture, 0.0f, 1.0f);  // under the chin of one that looks at its feet
     const float upright = 0.5f * pose.body_angle;
     const float angle = upright + lying * (std::atan2(-down.x, down.y) - upright);
     const float wave = (1.0f - 0.7f * pose.crouch) * 1.8f * std::sin(1.6f * bird.clock);
@@ -375,7 +376,8 @@ void draw_bird(const BirdFigure& bird) {
     if (!bird.penguin)
         tip = mix(tip, pose.head + Vec2{-3.8f * bird.facing, 2.8f}, pose.reach > 0.05f ? pose.reach : 0.0f);
     const bool scratches = bird.pet.action == PetAction::Scratching;
-    const bool before_face = scratches || bird.overlay.kind == PoseOverlayKind::PawsToFace;
+    const bool before_face = scratches || bird.overlay.kind == PoseOverlayKind::PawsToFace ||
+                             bird.overlay.kind == PoseOverlayKind::SnowAngel;
     if (bird.has_head()) {
         if (bird.penguin && !before_face) draw_penguin_flipper(bird, shoulder, tip);
         draw_head(bird);

@@ -4,6 +4,8 @@
 #include "base/vectors.h"
 #include "renderer/pet_rig/painters.h"
 
+#include <limits>
+
 namespace {
 
 // Cuts the corners and keeps both ends.
@@ -46,22 +48,29 @@ BandSearch::BandSearch(const Band& band) : count(band.count - 1) {
     }
 }
 
-BandPlace BandSearch::at(Vec2 pixel) const {
-    BandPlace nearest;
+BandRow BandSearch::row(float y) const {
+    BandRow row{.left = std::numeric_limits<float>::max()};
     for (size_t i = 0; i < count; ++i) {
         const Piece& piece = pieces[i];
-        const Vec2 place = pixel - piece.from;
-        const float aside = std::fabs(place.x * piece.along.y - place.y * piece.along.x);
-        const float t =
-            std::min(std::max((dot(place, piece.along) + aside * piece.lean) * piece.per_length, 0.0f), 1.0f);
-        const Vec2 off = place - piece.along * t;
-        const float half_width = piece.half_width + piece.growth * t;
-        const float reach = half_width + nearest.outside;
-        const float squared = dot(off, off);
-        if (reach <= 0 || squared >= reach * reach) continue;
-        nearest = {std::sqrt(squared) - half_width, half_width, piece.way + piece.advance * t, off.y};
+        const float reach = piece.half_width + std::max(piece.growth, 0.0f) + 0.5f;
+        const float above = y - reach - piece.from.y;
+        const float below = y + reach - piece.from.y;
+        if (std::max(piece.along.y, 0.0f) < above || std::min(piece.along.y, 0.0f) > below) continue;
+        float from = 0;
+        float to = 1;
+        if (std::fabs(piece.along.y) > 0.01f) {
+            const float a = above / piece.along.y;
+            const float b = below / piece.along.y;
+            from = clamp_to(std::min(a, b), 0.0f, 1.0f);
+            to = clamp_to(std::max(a, b), 0.0f, 1.0f);
+        }
+        const float start = piece.from.x + piece.along.x * from;
+        const float end = piece.from.x + piece.along.x * to;
+        row.left = std::min(row.left, std::min(start, end) - reach);
+        row.right = std::max(row.right, std::max(start, end) + reach);
+        row.pieces[row.count++] = i;
     }
-    return nearest;
+    return row;
 }
 
 void fill_smooth_stroke(const PixelBuffer& target, std::span<const Vec2> points, std::span<const float> half_widths,

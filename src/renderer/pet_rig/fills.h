@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/num.h"
+#include "base/vectors.h"
 #include "draw/blend.h"
 
 #include <algorithm>
@@ -29,11 +31,20 @@ struct BandPlace {
     float below = 0;  // distance under the middle line
 };
 
+// The pieces of a band that reach into a row of pixels, and from where to where they do.
+struct BandRow {
+    float left = 0;
+    float right = -1;
+    std::array<size_t, Band::capacity> pieces{};
+    size_t count = 0;
+};
+
 // A band made ready for many pixels.
 class BandSearch {
 public:
     explicit BandSearch(const Band& band);
-    BandPlace at(Vec2 pixel) const;
+    BandRow row(float y) const;
+    BandPlace at(Vec2 pixel, const BandRow& row) const;
 
 private:
     struct Piece {
@@ -49,6 +60,24 @@ private:
     std::array<Piece, Band::capacity> pieces{};
     size_t count = 0;
 };
+
+inline BandPlace BandSearch::at(Vec2 pixel, const BandRow& row) const {
+    BandPlace nearest;
+    for (size_t i = 0; i < row.count; ++i) {
+        const Piece& piece = pieces[row.pieces[i]];
+        const Vec2 place = pixel - piece.from;
+        const float aside = std::fabs(place.x * piece.along.y - place.y * piece.along.x);
+        const float t =
+            std::min(std::max((dot(place, piece.along) + aside * piece.lean) * piece.per_length, 0.0f), 1.0f);
+        const Vec2 off = place - piece.along * t;
+        const float half_width = piece.half_width + piece.growth * t;
+        const float reach = half_width + nearest.outside;
+        const float squared = dot(off, off);
+        if (reach <= 0 || squared >= reach * reach) continue;
+        nearest = {std::sqrt(squared) - half_width, half_width, piece.way + piece.advance * t, off.y};
+    }
+    return nearest;
+}
 
 // `colour` says the colour of a BandPlace.
 template <typename ColourAt>
@@ -66,9 +95,18 @@ void fill_band(const PixelBuffer& target, const Band& band, float alpha, ColourA
     }
     const BandSearch search(band);
     const PixelBox box = pixel_box(target, low.x - reach, low.y - reach, high.x + reach, high.y + reach);
-    paint(target, box, [&](Vec2 pixel) {
-        const BandPlace place = search.at(pixel);
-        if (place.outside >= 0.5f) return Ink{};
-        return Ink{colour(place), std::min(0.5f - place.outside, 1.0f) * alpha};
-    });
+    if (box.empty()) return;
+    mark_dirty_rect(target, box);
+    for (int y = box.y0; y < box.y1; ++y) {
+        const float middle = static_cast<float>(y) + 0.5f;
+        const BandRow row = search.row(middle);
+        const int first = std::max(box.x0, to_whole<int>(row.left));
+        const int end = std::min(box.x1, to_whole<int>(row.right + 1.0f));
+        uint32_t* pixels = target.row(y);
+        for (int x = first; x < end; ++x) {
+            const BandPlace place = search.at({static_cast<float>(x) + 0.5f, middle}, row);
+            const float weight = std::min(0.5f - place.outside, 1.0f) * alpha;
+            if (weight > 0.003f) blend(pixels[x], colour(place), weight);
+        }
+    }
 }
