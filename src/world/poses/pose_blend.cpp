@@ -51,7 +51,8 @@ BirdPose blend_bird_pose(bool penguin, const Pet& pet, Vec2 feet, float scale) {
         {&BirdPose::far_flap, &BirdPose::near_flap, &BirdPose::far_foot_angle, &BirdPose::near_foot_angle,
          &BirdPose::body_rx, &BirdPose::body_ry, &BirdPose::body_angle, &BirdPose::posture, &BirdPose::wing_spread,
          &BirdPose::head_tilt, &BirdPose::crouch, &BirdPose::reach, &BirdPose::shake});
-    if (from.posture * to.posture <= 0 && std::min(from.posture, to.posture) < -0.5f) lift_body(pose, feet.y);
+    const bool rolls_over = from.posture * to.posture <= 0 && std::min(from.posture, to.posture) < -0.5f;
+    if (rolls_over && from.head_hidden == to.head_hidden) lift_body(pose, feet.y);
     return pose;
 }
 
