@@ -37,7 +37,8 @@ void place_first_visitors(World& world) {
 
     spawn_penguin_family(world.penguin_leader, width / scale);
     world.penguin_leader.rescale(scale);
-    world.penguin_leader.x = std::min(rightmost, std::max(60 * scale, 0.65f * width));
+    const float place = std::min(rightmost, std::max(60 * scale, 0.65f * width));
+    world.penguin_leader.shift_x(place - world.penguin_leader.x);
 }
 
 }  // namespace
