@@ -11,5 +11,8 @@ void launch_fireworks(World& world);
 void start_snow_globe_swirl(World& world);
 void clear_piles(World& world);
 
+// Balls, snowmen and whatever was being made of snow.
+void clear_snow_play(World& world);
+
 // `run` is the wanted state.
 void toggle_focus_timer(World& world, bool run, uint64_t minutes);

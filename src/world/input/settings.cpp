@@ -1,5 +1,6 @@
 #include "base/num.h"
 #include "world/glass_size.h"
+#include "world/input/commands.h"
 #include "world/queries.h"
 #include "world/unit_frame.h"
 #include "world/world.h"
@@ -22,19 +23,8 @@ void dress_for(Pet& pet, WeatherEffect effect) {
 void end_snow_play(World& world) {
     std::vector<SceneSnowman> snowmen = snowball_stack_groups(world.snowballs);
     if (!snowmen.empty()) world.stashed_snowmen = std::move(snowmen);
-    world.snowballs.clear();
-    world.loose_items.clear();
-    world.hop_builds.clear();
-    world.snowball_fragments.clear();
-    world.snowman_looks.clear();
+    clear_snow_play(world);
     world.forgotten_windows.clear();
-    world.auto_build.reset();
-    world.held_loose_item.reset();
-    world.held_snowball.reset();
-    world.scoop_ball.reset();
-    world.pull_origin.reset();
-    world.fox_ball.reset();
-    world.fox_ball_time = 0;
 }
 
 void leave_snow(World& world) {
