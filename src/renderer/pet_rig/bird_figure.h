@@ -18,12 +18,6 @@ struct BirdFigure {
     float head_radius = 0;
     float head_angle = 0;
 
-    // In the middle of a spin its back is seen.
-    bool turned_away() const {
-        return overlay.kind == PoseOverlayKind::Spin && std::sin(overlay.a) > 0.55f &&
-               std::fabs(std::cos(overlay.a)) < 0.45f;
-    }
-
     bool has_head() const { return pose.head_hidden < 0.5f; }
 
     // A place on the body, `ahead` where it faces.

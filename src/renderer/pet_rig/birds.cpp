@@ -119,7 +119,7 @@ void draw_body(const BirdFigure& bird) {
     const BirdPose& pose = bird.pose;
     if (bird.penguin) draw_penguin_tail(bird);
     bird.brush.ellipse(pose.body, pose.body_rx, pose.body_ry, pose.body_angle, colours_of(bird).body);
-    if (!bird.turned_away()) draw_belly(bird);
+    if (!hides_face(bird.overlay)) draw_belly(bird);
     if (!bird.penguin) draw_duckling_tail(bird);
     bird.brush.glow(pose.body - Vec2{1.8f * bird.facing, 0.28f * pose.body_ry}, 0.42f * pose.body_rx, {1, 1, 1}, 0.08f,
                     0.25f);
@@ -130,7 +130,7 @@ void draw_penguin_neck(const BirdFigure& bird) {
     const float radius = bird.head_radius;
     bird.brush.capsule(bird.on_body(1.2f, -0.54f * pose.body_ry), 0.58f * pose.body_rx,
                        pose.head + Vec2{-0.8f * pose.look, 0.32f * radius}, 0.72f * radius, penguin_colours.body);
-    if (pose.posture < -0.5f || bird.turned_away()) return;
+    if (pose.posture < -0.5f || hides_face(bird.overlay)) return;
     bird.brush.capsule(bird.on_body(3.8f, -0.44f * pose.body_ry), 0.36f * pose.body_rx,
                        pose.head + Vec2{2.2f * pose.look, 0.36f * radius}, 0.46f * radius, penguin_colours.belly,
                        0.96f);
@@ -169,7 +169,7 @@ void draw_head(const BirdFigure& bird) {
     const float radius = bird.head_radius;
     if (bird.penguin) draw_penguin_neck(bird);
     bird.brush.ellipse(bird.pose.head, radius, 0.94f * radius, bird.head_angle, colours.body);
-    if (bird.penguin && !bird.turned_away()) {
+    if (bird.penguin && !hides_face(bird.overlay)) {
         bird.brush.ellipse(bird.on_head(2.8f, 0.9f), 0.62f * radius, 0.6f * radius, bird.head_angle, colours.belly);
     }
     if (!bird.penguin) draw_duckling_tuft(bird);
@@ -382,7 +382,7 @@ void draw_bird(const BirdFigure& bird) {
         if (bird.penguin && !before_face) draw_penguin_flipper(bird, shoulder, tip);
         draw_head(bird);
         if (!bird.penguin) draw_flower_wreath(bird);
-        if (!bird.turned_away()) draw_face(bird);
+        if (!hides_face(bird.overlay)) draw_face(bird);
         if (bird.penguin) {
             draw_ear_muff(bird);
             draw_penguin_scarf(bird);

@@ -4,6 +4,7 @@
 #include "base/vectors.h"
 #include "renderer/pet_rig/brush.h"
 #include "renderer/pet_rig/companions.h"
+#include "renderer/pet_rig/painters.h"
 #include "world/poses/appearance.h"
 #include "world/poses/bird_pose.h"
 #include "world/poses/pet_pose.h"
@@ -257,7 +258,7 @@ void draw_pet_costume(const PixelBuffer& target, const Pet& pet, float ground_y,
             draw_knit_scarf(brush, head, pet, feet.y);
             break;
         case Accessory::Glasses:
-            draw_glasses(brush, head);
+            if (!hides_face(pet.active_overlay())) draw_glasses(brush, head);
             break;
         case Accessory::Antlers:
             draw_costume_antlers(brush, for_hats(head));

@@ -175,13 +175,12 @@ void draw_snow_cap(const PetFigure& figure, const HeadFrame& head) {
     }
 }
 
-// Turned away while it spins.
+}  // namespace
+
 bool hides_face(const PoseOverlay& overlay) {
     return overlay.kind == PoseOverlayKind::Spin && std::sin(overlay.a) > 0.55f &&
            std::fabs(std::cos(overlay.a)) < 0.45f;
 }
-
-}  // namespace
 
 Vec2 HeadFrame::offset(float ahead, float lower) const {
     return turned({ahead * facing, lower}, angle);

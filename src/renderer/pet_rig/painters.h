@@ -18,6 +18,9 @@ void paint_pet(const PixelBuffer& target, const Pet& pet, float ground_y, float 
 // The eight species with four legs.
 void paint_rigged_pet(const PixelBuffer& target, const Pet& pet, float ground_y, float world_x, float scale);
 
+// In the middle of a spin its back is seen.
+bool hides_face(const PoseOverlay& overlay);
+
 // One eye; `tilt` turns it. `wide` opens it further.
 void draw_expression_eye(const PixelBuffer& target, Vec2 centre, const EyeStyle& style, const Pet& pet, Mood face,
                          bool wide, float facing, float tilt, float scale);

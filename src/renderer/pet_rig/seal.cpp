@@ -214,9 +214,7 @@ void draw_head(const SealFigure& seal) {
     brush.ellipse(pose.head, 9.7f, 8.8f, angle, fur);
     brush.ellipse(seal.on_head(1.8f, 2.5f), 7.76f, 5.104f, angle, belly, 0.96f);
     brush.glow(pose.head - Vec2{1.8f * pose.facing, 2.64f}, 4.074f, {1, 1, 1}, 0.1f, 0.2f);
-    const bool faces_away = seal.overlay.kind == PoseOverlayKind::Spin && std::sin(seal.overlay.a) > 0.55f &&
-                            std::fabs(std::cos(seal.overlay.a)) < 0.45f;
-    if (!faces_away) draw_face(seal);
+    if (!hides_face(seal.overlay)) draw_face(seal);
     draw_snow_cap(seal);
 }
 
