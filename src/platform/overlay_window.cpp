@@ -75,9 +75,11 @@ public:
     static constexpr int tile = 8;
     static constexpr int tiles = 32;
 
-    // Starts at the given corner. Ink reaches a tile further than drawn: figures move between two frames.
+    // Starts at the given corner. Ink reaches a tile further than drawn: figures move between two frames. The middle,
+    // where the pointer is, always counts: a click may be wanted in an empty sky.
     InkMap(const ShownFrame& frame, int left, int top) : left_(left), top_(top) {
         std::array<uint32_t, tiles> drawn{};
+        drawn[tiles / 2] = 1u << (tiles / 2);
         const int bottom = std::min(top + tile * tiles, frame.height);
         const int right = std::min(left + tile * tiles, frame.width);
         for (int y = std::max(top, 0); y < bottom; ++y) {
