@@ -201,19 +201,10 @@ void release_toys(World& world) {
 
 // Snowballs.
 
-// A ball pulled back from where it was taken flies there and on.
-std::optional<Vec2> pull_back(const World& world, const Snowball& ball) {
-    if (!world.pull_origin) return std::nullopt;
-    const Vec2 way = *world.pull_origin - Vec2{ball.x, ball.y};
-    const float length = length_of(way);
-    if (!std::isfinite(length) || length < 30) return std::nullopt;
-    return way * (std::min(6.2f * length, 1150.0f) / length);
-}
-
 void release_snowball(World& world) {
     const std::optional<uint32_t> id = std::exchange(world.held_snowball, std::nullopt);
     Snowball* ball = id ? find_snowball(world.snowballs, *id) : nullptr;
-    const std::optional<Vec2> pulled = ball ? pull_back(world, *ball) : std::nullopt;
+    const std::optional<Vec2> pulled = ball ? pulled_back(world, *ball) : std::nullopt;
     world.pull_origin.reset();
     if (!ball) return;
     ball->held = false;

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 #include <span>
 
 namespace {
@@ -188,4 +189,23 @@ ItemLanding loose_item_landing_test(const World& world, float x, float prev_y, f
     const float ground = ground_at(world, x);
     if (resting || y >= ground) return {SnowballSurface::Ground, 0, ground};
     return {};
+}
+
+std::optional<ItemAnchor> nearest_snowball_to_item(const World& world, const LooseItem& item) {
+    const unsigned bit = 1u << static_cast<unsigned>(item.kind);
+    std::optional<ItemAnchor> best;
+    float least = std::numeric_limits<float>::max();
+    for (const Snowball& head : world.snowballs) {
+        const bool bare = item.kind == LooseItemKind::Hat && head.hat == SnowmanHat::None;
+        if (head.role != SnowballRole::Head || !is_free(head) || !(bare || (head.accessory_flags & bit))) continue;
+        const Launch& place = launches[static_cast<size_t>(item.kind)];
+        const float x = head.x + place.offset_x * head.radius;
+        const float y = head.y + place.offset_y * head.radius;
+        // Its own head wins among neighbours.
+        const float distance = std::hypot(item.x - x, item.y - y) - (head.id == item.source_id ? 8.0f : 0.0f);
+        if (!(distance < std::max(1.3f * head.radius, 16.0f) + 8) || distance >= least) continue;
+        least = distance;
+        best = ItemAnchor{head.id, x, y};
+    }
+    return best;
 }

@@ -110,6 +110,9 @@ void launch_snowball(Snowball& ball, float vx, float vy);
 bool snowball_grab_test(const Snowball& ball, float px, float py);
 
 void update_snowballs(World& world, float dt);
+
+// The surface under a ball moves by; keeps the angle within a turn.
+void turn_snowball(Snowball& ball, float way);
 void snowball_sanitize_step(Snowball& ball, float dt, float gravity, float left, float right, float floor);
 
 // Returns the step in x.
@@ -152,6 +155,9 @@ bool scoop_snowball_at(World& world, float x, float y);
 void cursor_scoop_update(World& world, float px, float py);
 void drag_held_snowball(World& world, float dt, float px, float py);
 void scoop_spray(World& world, float x, float y, bool from_window, WindowHandle hwnd);
+
+// How a ball flies that was pulled back from where it was taken; none when it wasn't.
+std::optional<Vec2> pulled_back(const World& world, const Snowball& ball);
 
 // How the held ball would fly now.
 std::optional<SnowballThrow> held_snowball_throw(const World& world);

@@ -25,11 +25,6 @@ SnowSpeckle new_speckle() {
     }
 }
 
-float turned(float angle, float way, float radius) {
-    angle = std::fmod(angle + way / std::max(radius, 1.0f), two_pi);
-    return angle < 0 ? angle + two_pi : angle;
-}
-
 void make_finite(float& value) {
     if (!std::isfinite(value)) value = 0;
 }
@@ -52,6 +47,11 @@ Snowball make_snowball(uint32_t id, float x, float y) {
     return ball;
 }
 
+void turn_snowball(Snowball& ball, float way) {
+    const float angle = std::fmod(ball.roll_angle + way / std::max(ball.radius, 1.0f), two_pi);
+    ball.roll_angle = angle < 0 ? angle + two_pi : angle;
+}
+
 void snowball_sanitize_step(Snowball& ball, float dt, float gravity, float left, float right, float floor) {
     if (!(dt > 0) || !std::isfinite(dt)) return;
     ball.radius = sane_radius(ball.radius);
@@ -63,7 +63,7 @@ void snowball_sanitize_step(Snowball& ball, float dt, float gravity, float left,
     ball.vx *= std::max(1 - 0.8f * dt, 0.0f);
     ball.x += ball.vx * dt;
     ball.y += ball.vy * dt;
-    ball.roll_angle = turned(ball.roll_angle, ball.vx * dt, ball.radius);
+    turn_snowball(ball, ball.vx * dt);
 
     const float first_x = left + ball.radius;
     const float last_x = right - ball.radius;
@@ -102,7 +102,7 @@ float roll_snowball_step(Snowball& ball, float dt, float gravity, float slope, f
     ball.vx = v;
     ball.vy = 0;
     ball.x += v * dt;
-    ball.roll_angle = turned(ball.roll_angle, v * dt, ball.radius);
+    turn_snowball(ball, v * dt);
     const float drop = target_y - ball.y;
     ball.y += drop > 0 ? std::min(drop, dt * (1.3f * std::fabs(slope * v) + 160)) : std::min(10 * dt, 1.0f) * drop;
     return v * dt;

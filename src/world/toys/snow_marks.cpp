@@ -1,0 +1,53 @@
+#include "world/queries.h"
+
+#include <algorithm>
+#include <cmath>
+
+// What stays for a while: lumps of broken snowmen, balls off a tree, footprints.
+
+void retain_pile_marks(World& world, float dt) {
+    constexpr float lump_life = 120.55f;
+    std::erase_if(world.snow_lumps, [&](SnowLump& lump) {
+        lump.age += dt;
+        if (lump.surface == SnowballSurface::WindowTop) {
+            const auto pile = world.window_piles.find(lump.hwnd);
+            const auto snow = pile == world.window_piles.end() ? std::nullopt : pile->second.height_at(lump.x);
+            if (!snow) return true;
+            lump.y = *snow;
+        } else {
+            lump.y = ground_at(world, lump.x);
+        }
+        return lump.age >= lump_life;
+    });
+}
+
+void step_knocked_ornaments(World& world, float dt) {
+    constexpr float ornament_life = 9;
+    const float friction = std::max(1 - 0.35f * dt, 0.0f);
+    std::erase_if(world.knocked_ornaments, [&](KnockedOrnament& ball) {
+        const float floor = ground_at(world, ball.x) - ball.radius;
+        ball.age += dt;
+        ball.vy += 736 * dt;
+        ball.x += ball.vx * dt;
+        ball.y += ball.vy * dt;
+        if (ball.y >= floor) {
+            ball.y = floor;
+            ball.vy = ball.vy > 60 ? -0.42f * ball.vy : 0.0f;
+            ball.vx *= friction;
+        }
+        ball.angle += ball.vx * dt / std::max(ball.radius, 1.0f);
+        return ball.age >= ornament_life;
+    });
+}
+
+void retain_live_pile_glints(World& world) {
+    constexpr float too_thin = 1.2f;
+    std::erase_if(world.footprints, [&](const Footprint& print) {
+        if (print.age >= Footprint::life) return true;
+        if (!print.on_ground) return false;
+        const std::optional<size_t> strip = strip_under(world, print.x);
+        const Pile* pile = strip ? strip_pile(world, *strip) : nullptr;
+        const std::optional<size_t> column = pile ? pile->column_at(print.x) : std::nullopt;
+        return !column || pile->blocked[*column] || pile->heights[*column] <= too_thin;
+    });
+}

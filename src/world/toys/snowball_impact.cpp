@@ -1,0 +1,535 @@
+#include "base/num.h"
+#include "base/random.h"
+#include "base/vectors.h"
+#include "world/queries.h"
+#include "world/toys/snowball_stack.h"
+#include "world/unit_frame.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+// Snowballs in the air, and what becomes of them and of whatever they hit.
+
+namespace {
+
+constexpr float gravity = 920;
+constexpr float hard_throw = 14000;  // square of a speed that knocks something off
+
+float speed_square(const Snowball& ball) {
+    return ball.vx * ball.vx + ball.vy * ball.vy;
+}
+
+void spawn_bit(World& world, float x, float y, Vec2 speed, int64_t source) {
+    spawn_burst_particle(world, x, y, speed.x, speed.y, source);
+}
+
+void break_ball(World& world, uint32_t id, Vec2 at, int chunks) {
+    burst_snowball(world, id, at.x, at.y, chunks);
+    remove_snowball(world, id);
+}
+
+// The sides of the desktop.
+
+struct WallSplat {
+    uint32_t id = 0;
+    Vec2 at;
+    float side = 1;
+};
+
+std::vector<WallSplat> move_flying(World& world, float dt) {
+    float left = world.strips.empty() ? 0.0f : world.strips.front().x0;
+    float right = world.world_width;
+    for (const MonitorStrip& strip : world.strips) {
+        left = std::min(left, strip.x0);
+        right = std::max(right, strip.x1);
+    }
+    std::vector<WallSplat> splats;
+    for (Snowball& ball : world.snowballs) {
+        if (!ball.airborne) continue;
+        const float vx = ball.vx;
+        snowball_sanitize_step(ball, dt, gravity, left, right, std::numeric_limits<float>::infinity());
+        if (std::fabs(vx) <= 240 || !(vx * ball.vx < 0)) continue;
+        const float side = std::copysign(1.0f, vx);
+        splats.push_back({ball.id, {ball.x + side * ball.radius, ball.y}, side});
+    }
+    return splats;
+}
+
+void splat_on_walls(World& world, const std::vector<WallSplat>& splats) {
+    for (const auto& [id, at, side] : splats) {
+        const Snowball* ball = find_snowball(world.snowballs, id);
+        const float radius = ball ? ball->radius : 6;
+        break_ball(world, id, at, 16);
+        const int count = std::min(to_whole<int>(radius / 2) + 3, 9);
+        for (int i = 0; i < count; ++i) {
+            const float x = at.x - side * (2 + rng_unit() * (radius - 2));
+            const float y = at.y + (2 * rng_unit() - 1) * 0.6f * radius;
+            const float vx = -side * (20 + 70 * rng_unit());
+            spawn_bit(world, x, y, {vx, 100 * rng_unit() - 90}, source_snowball);
+        }
+        world.sound_cues.push_back(SoundCue::Pop);
+    }
+}
+
+// Festive trees are cones.
+
+bool hits_tree(const FestiveTree& tree, const Snowball& ball, float character_scale) {
+    const float scale = tree.size * character_scale;
+    const float reach = 0.6f * ball.radius;
+    const float height = tree.y - ball.y;
+    if (!(height >= 18 * scale - reach) || !(height <= 124 * scale + reach)) return false;
+    const float t = clamp_to((height - 18 * scale) / (110 * scale), 0, 1);
+    return std::fabs(ball.x - tree.x) <= (1 - 0.8f * t) * 46 * scale + reach;
+}
+
+struct TreeHit {
+    size_t tree = 0;
+    uint32_t id = 0;
+    Vec2 at;
+    float vx = 0;
+};
+
+void hit_trees(World& world) {
+    const std::vector<FestiveTree>& trees = world.festive_trees;
+    std::vector<TreeHit> hits;
+    for (const Snowball& ball : world.snowballs) {
+        if (trees.empty() || !ball.airborne || speed_square(ball) <= 28900) continue;
+        const auto tree = std::find_if(trees.begin(), trees.end(), [&](const FestiveTree& one) {
+            return hits_tree(one, ball, world.character_scale);
+        });
+        if (tree == trees.end()) continue;
+        hits.push_back({static_cast<size_t>(tree - trees.begin()), ball.id, {ball.x, ball.y}, ball.vx});
+    }
+    for (const TreeHit& hit : hits) {
+        break_ball(world, hit.id, hit.at, 12);
+        tree_burst(world, hit.tree, hit.at.x, hit.at.y, hit.vx);
+    }
+}
+
+// Resting balls.
+
+const Snowball* stack_to_land_on(const World& world, const Snowball& ball) {
+    if (!(ball.vy > 0) || !(std::fabs(ball.vx) < 320)) return nullptr;
+    const auto id = find_stack_top_near(world.snowballs, ball.id, ball.x, ball.y, ball.radius);
+    const Snowball* top = id ? find_snowball(world.snowballs, *id) : nullptr;
+    const bool lands = top && top->radius >= 5 && std::fabs(top->x - ball.x) < 0.8f * top->radius &&
+                       top->y - ball.y <= (ball.radius + top->radius) * 0.92f;
+    return lands ? top : nullptr;
+}
+
+bool bounce_off(World& world, Snowball& ball, Snowball& other) {
+    const Vec2 way{ball.x - other.x, ball.y - other.y};
+    const float reach = ball.radius + other.radius;
+    const float square = dot(way, way);
+    if (!(square >= 1e-6f) || !(square < reach * reach)) return false;
+    const float distance = std::sqrt(square);
+    const Vec2 normal = way * (1 / distance);
+    const float approach = ball.vx * normal.x + ball.vy * normal.y;
+    if (!(approach < 0)) return false;
+    ball.vy -= 1.35f * approach * normal.y;
+    ball.vx = (ball.vx - 1.35f * approach * normal.x) * 0.85f;
+    ball.x += normal.x * (reach - distance);
+    ball.y += normal.y * (reach - distance);
+    if (approach > -60) {
+        // Nothing balances on a round top, and two balls make way for a third.
+        const float side = way.x != 0 ? std::copysign(12.0f, way.x) : (ball.id % 2 == 0 ? 12.0f : -12.0f);
+        ball.vx += side;
+        if (is_loose(world, other)) other.vx -= side;
+    } else {
+        const Vec2 contact = Vec2{ball.x, ball.y} - normal * ball.radius;
+        spawn_bit(world, contact.x, contact.y, {40 * normal.x, -(30 + 40 * rng_unit())}, source_snowball);
+        spawn_bit(world, contact.x, contact.y, {-30 * normal.x, -(20 + 40 * rng_unit())}, source_snowball);
+    }
+    return true;
+}
+
+// A fast ball hits a snowman instead of bouncing off its parts.
+void bounce_off_resting(World& world) {
+    std::vector<Snowball>& balls = world.snowballs;
+    for (Snowball& ball : balls) {
+        if (!ball.airborne || stack_to_land_on(world, ball)) continue;
+        const bool hard = speed_square(ball) > hard_throw;
+        for (Snowball& other : balls) {
+            const bool part = other.stacked || other.role != SnowballRole::Plain;
+            if (is_free(other) && !(hard && part) && bounce_off(world, ball, other)) break;
+        }
+    }
+}
+
+// Where the flying balls arrive.
+
+struct StackLanding {
+    uint32_t id = 0;
+    uint32_t top = 0;
+};
+
+struct FoxHit {
+    uint32_t id = 0;
+    float vx = 0;
+};
+
+struct SnowmanShot {
+    uint32_t id = 0;
+    uint32_t target = 0;
+    Vec2 at;
+    float vx = 0;
+    float speed = 0;
+};
+
+struct SurfaceLanding {
+    uint32_t id = 0;
+    SnowballSurface surface = SnowballSurface::Ground;
+    WindowHandle hwnd = 0;
+};
+
+struct Arrivals {
+    std::vector<StackLanding> on_stacks;
+    std::vector<FoxHit> on_fox;
+    std::vector<SnowmanShot> on_snowmen;
+    std::vector<SurfaceLanding> on_surfaces;
+};
+
+Vec2 fox_middle(const World& world) {
+    const Fox& fox = world.fox;
+    const float feet = fox.y > 0 ? fox.y : ground_at(world, fox.x);
+    return {fox.x, feet - 16 * world.character_scale};
+}
+
+bool knocked_by_fox(const World& world, const Snowball& ball) {
+    return world.fox_ball == ball.id && world.fox_ball_time > 0;
+}
+
+bool hits_fox(const World& world, const Snowball& ball) {
+    const Fox& fox = world.fox;
+    if (!fox.present || fox.held || fox.nose_ball == ball.id || fox.tossed_ball == ball.id) return false;
+    if (knocked_by_fox(world, ball)) return false;
+    const Vec2 fox_at = fox_middle(world);
+    return std::hypot(ball.x - fox_at.x, ball.y - fox_at.y) <= ball.radius + 24 * world.character_scale;
+}
+
+const Snowball* snowman_part_hit(const World& world, const Snowball& ball) {
+    if (!(speed_square(ball) > hard_throw) || knocked_by_fox(world, ball)) return nullptr;
+    const Snowball* nearest = nullptr;
+    float least = std::numeric_limits<float>::max();
+    for (const Snowball& part : world.snowballs) {
+        const float reach = ball.radius + part.radius;
+        if (part.id == ball.id || !is_free(part) || (!part.stacked && part.role == SnowballRole::Plain) ||
+            !(std::fabs(part.x - ball.x) < reach + 12) || !(std::fabs(part.y - ball.y) < reach + 16)) {
+            continue;
+        }
+        const float distance = std::hypot(part.x - ball.x, part.y - ball.y) - part.radius;
+        if (distance >= least) continue;
+        least = distance;
+        nearest = &part;
+    }
+    return nearest;
+}
+
+// It has reached the snow in this step, or lies within 2 px of it.
+bool reaches_window_snow(const Pile& pile, const Snowball& ball, float dt) {
+    const std::optional<size_t> column = pile.column_at(ball.x);
+    if (!column || pile.blocked[*column] || !(ball.vy >= 0)) return false;
+    const float snow = pile.top_y - pile.heights[*column];
+    const bool was_below = ball.y > pile.top_y + 2 && ball.y - ball.vy * dt > snow + 2;
+    return ball.y >= snow && !was_below;
+}
+
+bool reaches_ground(World& world, const Snowball& ball) {
+    const std::optional<size_t> strip = monitor_index_at_tiebreak(world.strips, ball.x, ball.y);
+    const Pile* pile = strip ? strip_pile(world, *strip) : nullptr;
+    const std::optional<size_t> column = pile ? pile->column_at(ball.x) : std::nullopt;
+    return column && ball.y >= pile->top_y - pile->heights[*column];
+}
+
+std::optional<SurfaceLanding> surface_reached(World& world, const Snowball& ball, float dt) {
+    for (const WindowRect& window : world.windows) {
+        const auto pile = world.window_piles.find(window.handle);
+        if (pile != world.window_piles.end() && reaches_window_snow(pile->second, ball, dt)) {
+            return SurfaceLanding{ball.id, SnowballSurface::WindowTop, window.handle};
+        }
+    }
+    if (!reaches_ground(world, ball)) return std::nullopt;
+    return SurfaceLanding{ball.id, SnowballSurface::Ground, 0};
+}
+
+Arrivals find_arrivals(World& world, float dt) {
+    Arrivals arrivals;
+    for (const Snowball& ball : world.snowballs) {
+        if (!ball.airborne) continue;
+        if (const Snowball* top = stack_to_land_on(world, ball)) {
+            arrivals.on_stacks.push_back({ball.id, top->id});
+        } else if (hits_fox(world, ball)) {
+            arrivals.on_fox.push_back({ball.id, ball.vx});
+        } else if (const Snowball* part = snowman_part_hit(world, ball)) {
+            arrivals.on_snowmen.push_back(
+                {ball.id, part->id, {ball.x, ball.y}, ball.vx, std::sqrt(speed_square(ball))});
+        } else if (const std::optional<SurfaceLanding> landing = surface_reached(world, ball, dt)) {
+            arrivals.on_surfaces.push_back(*landing);
+        }
+    }
+    return arrivals;
+}
+
+// Wedged in where it can't fall any farther.
+void crumble_wedged(World& world) {
+    const auto wedged = [](const Snowball& ball) { return ball.airborne && ball.idle_time > 1.5f; };
+    const auto ball = std::find_if(world.snowballs.begin(), world.snowballs.end(), wedged);
+    if (ball != world.snowballs.end()) break_ball(world, ball->id, {ball->x, ball->y}, 8);
+}
+
+void drop_lost(World& world) {
+    float floor = world.world_height;
+    for (const MonitorStrip& strip : world.strips) floor = std::max(floor, strip.y1);
+    std::erase_if(world.snowballs, [=](const Snowball& ball) { return ball.airborne && ball.y > floor + 60; });
+}
+
+// The fox.
+
+void hit_fox(World& world, const FoxHit& hit) {
+    break_ball(world, hit.id, fox_middle(world), 8);
+    const float scale = unit_scale(world);
+    const UnitFrame frame(world, world.fox, 0);
+    world.fox.booped(hit.vx / scale, world.particles);
+    world.sound_cues.push_back(SoundCue::Pip);
+}
+
+// Snowmen.
+
+bool wears(const Snowball& head, LooseItemKind kind) {
+    if (kind == LooseItemKind::Hat && head.hat == SnowmanHat::None) return false;
+    return !(head.accessory_flags >> static_cast<unsigned>(kind) & 1);
+}
+
+void knock_off(World& world, Snowball& head, LooseItemKind kind, float push_vx, float lift) {
+    if (!wears(head, kind)) return;
+    LooseItem item = spawn_loose_item(kind, head.x, head.y, head.radius, head.scarf_color, head.id, push_vx, lift);
+    item.hat = head.hat;
+    item.hat_color = head.hat_color;
+    world.loose_items.push_back(item);
+    head.accessory_flags |= static_cast<uint8_t>(1u << static_cast<unsigned>(kind));
+}
+
+void trim_loose_items(World& world) {
+    constexpr size_t most_items = 9;
+    std::vector<LooseItem>& items = world.loose_items;
+    while (items.size() > most_items) {
+        const auto oldest =
+            std::find_if(items.begin(), items.end(), [](const LooseItem& item) { return item.resting && !item.held; });
+        if (oldest == items.end()) return;
+        const auto index = static_cast<size_t>(oldest - items.begin());
+        if (world.held_loose_item && *world.held_loose_item > index) --*world.held_loose_item;
+        items.erase(oldest);
+    }
+}
+
+// Counts a hit and returns how many there were in a row.
+int count_hit(World& world, uint32_t base) {
+    constexpr double remembered = 9;  // s
+    std::vector<SnowmanHit>& hits = world.snowman_hits;
+    const double now = world.world_time;
+    std::erase_if(hits, [=](const SnowmanHit& hit) { return now - hit.time > remembered; });
+    const auto hit = std::find_if(hits.begin(), hits.end(), [=](const SnowmanHit& one) { return one.base_id == base; });
+    if (hit == hits.end()) {
+        hits.push_back({base, now, 1});
+        return 1;
+    }
+    if (hit->count < 255) ++hit->count;
+    hit->time = now;
+    return hit->count;
+}
+
+void forget_hits(World& world, uint32_t base) {
+    std::erase_if(world.snowman_hits, [=](const SnowmanHit& hit) { return hit.base_id == base; });
+    std::erase_if(world.snowman_wobbles, [=](const SnowmanWobble& wobble) { return wobble.base_id == base; });
+}
+
+void scatter(World& world, const Snowball& ball, float push_vx) {
+    const int count = to_whole<int>(clamp_to(0.55f * ball.radius, 6, 14));
+    for (int i = 0; i < count; ++i) {
+        const float angle = -2.9f + 2.65f * rng_unit();
+        const Vec2 way{std::cos(angle), std::sin(angle)};
+        const float speed = 90 + 170 * rng_unit();
+        spawn_bit(world, ball.x + 0.6f * ball.radius * way.x, ball.y + 0.6f * ball.radius * way.y,
+                  {way.x * speed + 0.12f * push_vx, way.y * speed}, source_snowman_bits);
+    }
+}
+
+void leave_lump(World& world, const Snowball& base, float height) {
+    constexpr size_t most_lumps = 6;
+    SnowLump lump;
+    lump.surface = base.surface;
+    lump.hwnd = base.hwnd;
+    lump.x = base.x;
+    lump.y = base.y + base.radius;
+    lump.width = 1.55f * base.radius;
+    lump.height = clamp_to(height, 0.6f * base.radius, 1.3f * base.radius);
+    lump.seed = (base.id * 0x9E3779B1u) | 1u;
+    world.snow_lumps.push_back(lump);
+    while (world.snow_lumps.size() > most_lumps) world.snow_lumps.erase(world.snow_lumps.begin());
+}
+
+void break_snowman(World& world, uint32_t base_id, const SnowmanShot& shot) {
+    break_ball(world, shot.id, shot.at, 14);
+    const std::vector<uint32_t> ids = collect_stack(world.snowballs, base_id);
+    Snowball* head = find_snowball(world.snowballs, ids.back());
+    if (head && head->role == SnowballRole::Head) {
+        for (const auto kind : {LooseItemKind::Hat, LooseItemKind::Nose, LooseItemKind::Scarf}) {
+            knock_off(world, *head, kind, shot.vx, 1.1f);
+        }
+    }
+    float height = 0;
+    for (const uint32_t id : ids) {
+        const Snowball* ball = find_snowball(world.snowballs, id);
+        if (!ball) continue;
+        scatter(world, *ball, shot.vx);
+        height += 0.3f * 1.7f * ball->radius;
+    }
+    const Snowball* base = find_snowball(world.snowballs, base_id);
+    if (base) {
+        forget_snowman_looks_near(world, base->x);
+        leave_lump(world, *base, height);
+    }
+    for (const uint32_t id : ids) remove_snowball(world, id);
+    forget_hits(world, base_id);
+    trim_loose_items(world);
+    world.sound_cues.push_back(SoundCue::SnowThump);
+    world.sound_cues.push_back(SoundCue::Whoosh);
+}
+
+void undress(World& world, uint32_t head_id, LooseItemKind first, const SnowmanShot& shot) {
+    constexpr float strong = 520;  // takes nose and scarf along
+    const Snowball* hit = find_snowball(world.snowballs, head_id);
+    break_ball(world, shot.id, mix(shot.at, {hit->x, hit->y}, 0.5f), 10);
+    Snowball& head = *find_snowball(world.snowballs, head_id);
+    const float lift = clamp_to(shot.speed / 700, 0.8f, 1.25f);
+    for (const auto kind : {LooseItemKind::Hat, LooseItemKind::Nose, LooseItemKind::Scarf}) {
+        if (kind == first || (shot.speed > strong && kind != LooseItemKind::Hat)) {
+            knock_off(world, head, kind, shot.vx, lift);
+        }
+    }
+    for (int i = 0; i < 6; ++i) {
+        const float x = head.x + 0.6f * (2 * rng_unit() - 1) * head.radius;
+        const float vx = 160 * rng_unit() - 80;
+        spawn_bit(world, x, head.y - 0.6f * head.radius, {vx, -(60 + 80 * rng_unit())}, source_snowman_bits);
+    }
+    forget_snowman_looks_near(world, head.x);
+    trim_loose_items(world);
+    world.sound_cues.push_back(SoundCue::SnowThump);
+}
+
+void splat_on_snowman(World& world, const SnowmanShot& shot) {
+    const float back = shot.vx < -1 ? 1.0f : -1.0f;
+    break_ball(world, shot.id, shot.at, 10);
+    for (int i = 0; i < 5; ++i) {
+        const float x = shot.at.x + 12 * rng_unit() - 6;
+        const float y = shot.at.y - 8 * rng_unit();
+        const float vx = back * (30 + 90 * rng_unit());
+        spawn_bit(world, x, y, {vx, -(60 + 90 * rng_unit())}, source_snowman_bits);
+    }
+    world.sound_cues.push_back(SoundCue::Pop);
+}
+
+void hit_snowman(World& world, const SnowmanShot& shot) {
+    constexpr int most_hits = 5;
+    if (!find_snowball(world.snowballs, shot.target)) {
+        break_ball(world, shot.id, shot.at, 6);
+        return;
+    }
+    const uint32_t base = stack_base(world.snowballs, shot.target);
+    if (count_hit(world, base) >= most_hits) {
+        break_snowman(world, base, shot);
+        return;
+    }
+    std::erase_if(world.snowman_wobbles, [=](const SnowmanWobble& wobble) { return wobble.base_id == base; });
+    world.snowman_wobbles.push_back({base, 0});
+
+    const Snowball& head = *find_snowball(world.snowballs, collect_stack(world.snowballs, base).back());
+    const LooseItemKind first = head.hat == SnowmanHat::None ? LooseItemKind::Nose : LooseItemKind::Hat;
+    const bool high = shot.at.y <= head.y + 0.9f * head.radius;
+    if (head.role == SnowballRole::Head && high && wears(head, first)) {
+        undress(world, head.id, first, shot);
+    } else {
+        splat_on_snowman(world, shot);
+    }
+}
+
+// Stacks and surfaces.
+
+// Another ball may have been faster.
+void land_on_stack(World& world, const StackLanding& landing) {
+    const Snowball* ball = find_snowball(world.snowballs, landing.id);
+    const Snowball* top = find_snowball(world.snowballs, landing.top);
+    if (ball && ball->airborne && top && can_carry_another(world.snowballs, *top)) {
+        stack_snowball(world, landing.id, landing.top);
+    }
+}
+
+bool lands_softly(World& world, const SurfaceLanding& landing) {
+    Snowball* ball = find_snowball(world.snowballs, landing.id);
+    if (!ball) return true;
+    const bool on_ground = landing.surface == SnowballSurface::Ground;
+    const Pile* pile = pile_for_snowball(world, landing.surface, landing.hwnd, on_ground, ball->x);
+    if (!pile || !(speed_square(*ball) <= 300 * 300)) return false;
+    ball->airborne = false;
+    ball->vx *= 0.55f;
+    ball->vy = 0;
+    ball->surface = landing.surface;
+    ball->hwnd = landing.hwnd;
+    ball->on_ground = on_ground;
+    ball->y = snowball_rest_y(*pile, ball->x, ball->radius);
+    return true;
+}
+
+// A heap, highest in the middle.
+void add_snow(Pile& pile, float x, float half_width, float area) {
+    const std::optional<size_t> middle = pile.column_at(x);
+    if (!middle) return;
+    const int reach = std::max(to_whole<int>(half_width / Pile::column_width), 2);
+    const auto weight = [=](int offset) {
+        return 1 - static_cast<float>(std::abs(offset)) / static_cast<float>(reach + 1);
+    };
+    float sum = 0;
+    for (int offset = -reach; offset <= reach; ++offset) sum += weight(offset);
+    for (int offset = -reach; offset <= reach; ++offset) {
+        const auto column = static_cast<int64_t>(*middle) + offset;
+        if (column < 0 || column >= static_cast<int64_t>(pile.heights.size())) continue;
+        const auto i = static_cast<size_t>(column);
+        if (pile.blocked[i]) continue;
+        pile.heights[i] =
+            std::min(pile.heights[i] + weight(offset) / sum * area / Pile::column_width, pile.capacities[i]);
+    }
+    pile.unsettled = true;
+}
+
+void splat(World& world, const SurfaceLanding& landing) {
+    const Snowball ball = *find_snowball(world.snowballs, landing.id);
+    break_ball(world, ball.id, {ball.x, ball.y}, std::min(to_whole<int>(0.9f * ball.radius) + 6, 20));
+    const bool on_ground = landing.surface == SnowballSurface::Ground;
+    if (on_ground && !strip_under(world, ball.x)) return;
+    Pile* pile = pile_for_snowball(world, landing.surface, landing.hwnd, on_ground, ball.x);
+    if (pile) add_snow(*pile, ball.x, 1.4f * ball.radius, 0.7f * pi * ball.radius * ball.radius);
+}
+
+void land_on_surfaces(World& world, std::vector<SurfaceLanding> landings) {
+    std::erase_if(landings, [&](const SurfaceLanding& landing) { return lands_softly(world, landing); });
+    for (const SurfaceLanding& landing : landings) splat(world, landing);
+    if (!landings.empty()) world.sound_cues.push_back(SoundCue::Pop);
+}
+
+}  // namespace
+
+void fly_snowballs(World& world, float dt) {
+    const std::vector<WallSplat> splats = move_flying(world, dt);
+    crumble_wedged(world);
+    hit_trees(world);
+    splat_on_walls(world, splats);
+    bounce_off_resting(world);
+
+    const Arrivals arrivals = find_arrivals(world, dt);
+    drop_lost(world);
+    for (const FoxHit& hit : arrivals.on_fox) hit_fox(world, hit);
+    for (const SnowmanShot& shot : arrivals.on_snowmen) hit_snowman(world, shot);
+    for (const StackLanding& landing : arrivals.on_stacks) land_on_stack(world, landing);
+    land_on_surfaces(world, arrivals.on_surfaces);
+}
