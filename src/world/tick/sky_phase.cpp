@@ -63,19 +63,15 @@ void scale_drifts(World& world, float setting) {
 
 void wobble_snowmen(World& world, float dt) {
     std::vector<Snowball>& balls = world.snowballs;
-    const auto find = [&](uint32_t id) {
-        return std::find_if(balls.begin(), balls.end(), [=](const Snowball& ball) { return ball.id == id; });
-    };
     std::erase_if(world.snowman_wobbles, [&](SnowmanWobble& wobble) {
-        const auto base = find(wobble.base_id);
-        if (base == balls.end()) return true;
+        const Snowball* base = find_snowball(balls, wobble.base_id);
+        if (!base) return true;
         wobble.time += dt;
         const bool over = wobble.time > wobble_time;
         const float squash = over ? 0.0f : 0.11f * std::sin(26.0f * wobble.time) * std::exp(-5.0f * wobble.time);
         const float foot = base->y + base->radius;
         for (const uint32_t id : collect_stack(balls, wobble.base_id)) {
-            const auto ball = find(id);
-            if (ball == balls.end()) continue;
+            Snowball* ball = find_snowball(balls, id);
             ball->squash = squash;
             ball->squash_anchor_y = foot;
         }

@@ -85,12 +85,6 @@ void step_loose_items(World& world, const TickContext& tick) {
 
 enum BuildStage : uint8_t { RollBase, RollBody, HopBody, RollHead, HopHead };
 
-Snowball* find_ball(World& world, uint32_t id) {
-    const auto found = std::find_if(world.snowballs.begin(), world.snowballs.end(),
-                                    [=](const Snowball& ball) { return ball.id == id; });
-    return found == world.snowballs.end() ? nullptr : &*found;
-}
-
 void add_rolling_ball(World& world, uint32_t id, float x) {
     Snowball ball = make_snowball(id, x, strip_ground_y(world, x) - 2.0f);
     ball.on_ground = true;
@@ -100,14 +94,14 @@ void add_rolling_ball(World& world, uint32_t id, float x) {
 
 void release_balls(World& world, const AutoSnowmanBuild& build) {
     for (const uint32_t id : build.ids) {
-        if (Snowball* ball = find_ball(world, id)) ball->building = false;
+        if (Snowball* ball = find_snowball(world.snowballs, id)) ball->building = false;
     }
 }
 
 bool balls_in_place(World& world, const AutoSnowmanBuild& build) {
     const size_t count = build.stage == RollBase ? 1 : build.stage < RollHead ? 2 : 3;
     return std::all_of(build.ids.begin(), build.ids.begin() + static_cast<std::ptrdiff_t>(count), [&](uint32_t id) {
-        const Snowball* ball = find_ball(world, id);
+        const Snowball* ball = find_snowball(world.snowballs, id);
         return ball && !ball->held && !ball->airborne;
     });
 }
@@ -131,7 +125,7 @@ void roll(World& world, AutoSnowmanBuild& build) {
 
     if (build.stage == RollBase) {
         add_rolling_ball(world, build.ids[1], build.start_x);
-    } else if (Snowball* ball = find_ball(world, id)) {
+    } else if (Snowball* ball = find_snowball(world.snowballs, id)) {
         build.hop_from = {ball->x, ball->y};
         ball->on_ground = false;
         const float ground = strip_ground_y(world, x);
@@ -147,8 +141,8 @@ void roll(World& world, AutoSnowmanBuild& build) {
 // True when the snowman is done.
 bool hop(World& world, AutoSnowmanBuild& build, float dt) {
     const size_t index = build.stage == HopBody ? 1 : 2;
-    Snowball* ball = find_ball(world, build.ids[index]);
-    const Snowball* below = find_ball(world, build.ids[index - 1]);
+    Snowball* ball = find_snowball(world.snowballs, build.ids[index]);
+    const Snowball* below = find_snowball(world.snowballs, build.ids[index - 1]);
     if (!ball || !below) return true;
     const float t = std::min(2.0f * build.elapsed, 1.0f);
     const Vec2 top{below->x, below->y - 0.85f * (below->radius + ball->radius)};
@@ -159,7 +153,7 @@ bool hop(World& world, AutoSnowmanBuild& build, float dt) {
     if (t < 1.0f) return false;
 
     stack_snowball(world, build.ids[index], build.ids[index - 1]);
-    if (Snowball* lower = find_ball(world, build.ids[index - 1])) lower->building = false;
+    if (Snowball* lower = find_snowball(world.snowballs, build.ids[index - 1])) lower->building = false;
     if (build.stage == HopHead) return true;
     add_rolling_ball(world, build.ids[2], build.start_x);
     next_stage(build);
