@@ -1,0 +1,128 @@
+#include "world/queries.h"
+#include "world/world.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <set>
+
+namespace {
+
+struct Greeting : testing::Test {
+    Settings settings = friends_and_fox();
+    World world{1920, 1080, settings};
+    std::vector<SoundCue> heard;
+
+    static Settings friends_and_fox() {
+        Settings settings;
+        settings.pet_friends = 2;
+        settings.fox_on = true;
+        settings.yeti_on = settings.story_mode = false;
+        settings.visitor = VisitorMode::Off;
+        return settings;
+    }
+
+    Pet& pet() { return world.companions.front(); }
+
+    void ask() { apply_input_events(world, {{.kind = InputKind::Greeting}}, settings, false); }
+
+    void run(float seconds) {
+        for (float t = 0; t < seconds; t += 0.03f) {
+            world.update(0.03f, {}, false, 1080, -500, -500, settings);
+            heard.insert(heard.end(), world.sound_cues.begin(), world.sound_cues.end());
+            world.sound_cues.clear();
+        }
+    }
+};
+
+}  // namespace
+
+TEST_F(Greeting, WalksInHopsAndSpeaks) {
+    ask();
+    run(0.03f);
+    EXPECT_NEAR(pet().x, 1884, 3);
+    EXPECT_NEAR(world.fox.x, 1502, 3);
+
+    run(2);
+    EXPECT_FALSE(pet_speech_bubble(world));
+    EXPECT_EQ(world.greeting_stage, GreetingStage::WalkIn);
+    run(0.5f);
+    EXPECT_EQ(world.greeting_stage, GreetingStage::Hop);
+    EXPECT_EQ(pet().x, 1710);
+    EXPECT_NEAR(world.fox.x, 1642, 0.5f);
+    EXPECT_EQ(pet().emote_kind, EmoteKind::Heart);
+    EXPECT_TRUE(world.greeting_fox_joined);
+
+    run(2);
+    const std::optional<SpeechBubble> bubble = pet_speech_bubble(world);
+    ASSERT_TRUE(bubble);
+    EXPECT_EQ(bubble->x, 1710);
+    EXPECT_NEAR(bubble->y, ground_at(world, 1710) - head_height(pet().species), 3);
+    EXPECT_EQ(bubble->right, 1920);
+    EXPECT_EQ(bubble->alpha, 1);
+    EXPECT_EQ(bubble->pop, 1);
+    EXPECT_FALSE(world.greeting_done);
+
+    run(6);
+    EXPECT_TRUE(world.greeting_done);
+    EXPECT_FALSE(pet_speech_bubble(world));
+    EXPECT_FALSE(pet().in_scene);
+    EXPECT_FALSE(world.greeting_fox_joined);
+    EXPECT_TRUE(std::find(heard.begin(), heard.end(), SoundCue::Arpeggio) != heard.end());
+}
+
+TEST_F(Greeting, IsCalmLater) {
+    settings.first_run_done = true;
+    ask();
+    run(2.6f);
+    EXPECT_EQ(world.greeting_stage, GreetingStage::Hop);
+    EXPECT_FALSE(world.greeting_fox_joined);
+    EXPECT_EQ(pet().emote_kind, EmoteKind::None);
+    run(9);
+    EXPECT_TRUE(world.greeting_done);
+}
+
+TEST_F(Greeting, EndsWhenTheCompanionIsTakenAway) {
+    ask();
+    run(1);
+    pet().pick_up({pet().x, pet().y - 10}, 1080, world.particles, world.sound_cues);
+    run(0.06f);
+    EXPECT_TRUE(world.greeting_done);
+    EXPECT_TRUE(pet().carried);
+    EXPECT_FALSE(world.greeting_fox_joined);
+
+    settings.cute_pet_on = false;
+    ask();
+    EXPECT_FALSE(world.greeting_done);
+    run(0.06f);
+    EXPECT_TRUE(world.greeting_done);
+    EXPECT_EQ(world.greeting_stage, GreetingStage::None);
+}
+
+TEST_F(Greeting, OutlivesAChangeOfTheDisplay) {
+    const float widths[] = {1024, 3840, 200};
+    for (const float width : widths) {
+        ask();
+        run(1);
+        const float before = pet().x;
+        set_monitor_layout(world, {{.x1 = width, .y1 = 800, .ground = 800, .primary = true}});
+        for (int frame = 0; frame < 400; ++frame) {
+            const float x = pet().x;
+            run(0.03f);
+            ASSERT_TRUE(pet().x >= 0 && pet().x <= width) << width;
+            if (world.greeting_stage != GreetingStage::None) {
+                ASSERT_NEAR(pet().x, x, 5) << "jumps from " << before << " on " << width;
+            }
+        }
+        EXPECT_TRUE(world.greeting_done) << width;
+        set_monitor_layout(world, {{.x1 = 1920, .y1 = 1080, .ground = 1080, .primary = true}});
+    }
+}
+
+TEST_F(Greeting, SpeaksOnlyWhereThereAreEffects) {
+    ask();
+    run(5);
+    ASSERT_TRUE(pet_speech_bubble(world));
+    world.strips[0].excluded = true;
+    EXPECT_FALSE(pet_speech_bubble(world));
+}

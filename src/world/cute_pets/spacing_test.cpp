@@ -1,0 +1,163 @@
+#include "world/cute_pets/spacing.h"
+#include "world/queries.h"
+#include "world/tick/tick.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace {
+
+// Three standing kittens on bare ground.
+struct Company : testing::Test {
+    Settings settings;
+    std::vector<SurfaceSpan> window_tops;
+    World world{1920, 1080, settings};
+
+    Company() {
+        world.ground_pile = Pile::new_ground(0, 1080, 1920, false);
+        world.companions.resize(3);
+        for (size_t i = 0; i < 3; ++i) {
+            Pet& pet = world.companions[i];
+            pet.species = Species::Kitten;
+            pet.x = 600 + 400 * static_cast<float>(i);
+            pet.y = 1080;
+            pet.vx = 0;
+            pet.action = PetAction::Stand;
+        }
+    }
+
+    Pet& pet(size_t index) { return world.companions[index]; }
+
+    template <typename Phase>
+    void run(Phase phase, float seconds) {
+        StepContext step{settings, window_tops, 0.03f, {-500, -500}};
+        for (float t = 0; t < seconds; t += step.dt) phase(world, step);
+    }
+};
+
+}  // namespace
+
+TEST_F(Company, KnowWhoIsNear) {
+    pet(0).x = 900;
+    pet(1).x = 1000;
+    pet(2).x = 1010;
+    pet(2).y = 1050;  // on something higher
+    run(spacing_phase, 0.01f);
+    const float gap = 100 - 0.9f * 68;
+    EXPECT_NEAR(pet(0).free_ahead, gap, 0.01f);
+    EXPECT_EQ(pet(1).free_ahead, 1000);
+    EXPECT_EQ(pet(0).point_of_interest, 1000.0f);
+    EXPECT_TRUE(pet(0).can_turn);
+    pet(0).facing = -1;
+    run(spacing_phase, 0.01f);
+    EXPECT_EQ(pet(0).free_ahead, 1000);
+    EXPECT_TRUE(pet(0).can_turn);
+    pet(1).x = 960;
+    run(spacing_phase, 0.01f);
+    EXPECT_FALSE(pet(0).can_turn);
+
+    pet(1).in_scene = true;
+    run(spacing_phase, 0.01f);
+    EXPECT_EQ(pet(1).free_ahead, 1000);
+    EXPECT_FALSE(pet(1).point_of_interest);
+}
+
+TEST_F(Company, DriftAwayFromACrowd) {
+    for (size_t i = 0; i < 3; ++i) pet(i).x = 400 + 20 * static_cast<float>(i);
+    run(spacing_phase, 0.01f);
+    EXPECT_EQ(pet(0).preferred_dir, 1);
+    pet(0).x = 1500;
+    run(spacing_phase, 0.01f);
+    EXPECT_EQ(pet(0).preferred_dir, 0);
+}
+
+TEST_F(Company, StepApart) {
+    pet(0).x = pet(1).x = 900;
+    pet(2).x = 903;
+    run(separation_phase, 3);
+    std::array<float, 3> x{pet(0).x, pet(1).x, pet(2).x};
+    std::sort(x.begin(), x.end());
+    EXPECT_NEAR(x[1] - x[0], 0.9f * 68, 2);
+    EXPECT_NEAR(x[2] - x[1], 0.9f * 68, 2);
+}
+
+TEST_F(Company, MakeRoomForThoseWhoStay) {
+    pet(1).x = 905;
+    pet(0).x = 900;
+    pet(0).in_scene = true;
+    run(separation_phase, 3);
+    EXPECT_EQ(pet(0).x, 900);
+    EXPECT_GE(pet(1).x - 900, 0.9f * 68 - 2);
+
+    // A sleeper wakes when another is in its place, and nobody is pushed off the monitor.
+    pet(0).in_scene = false;
+    pet(0).x = 38;
+    pet(1).x = 37;
+    pet(0).action = PetAction::Sleep;
+    run(separation_phase, 3);
+    EXPECT_NE(pet(0).action, PetAction::Sleep);
+    EXPECT_GE(std::min(pet(0).x, pet(1).x), 36);
+    EXPECT_GT(std::fabs(pet(0).x - pet(1).x), 55);
+}
+
+TEST_F(Company, StayOnTheirWindows) {
+    window_tops = {{1, 300, 500, 600}, {2, 520, 700, 600}};
+    for (size_t i = 0; i < 3; ++i) {
+        pet(i).y = 600;
+        pet(i).perch = i == 2 ? 2 : 1;
+    }
+    pet(0).x = 470;  // acts in a play there, so that the free ground begins on the other window
+    pet(0).in_group_play = true;
+    pet(1).x = 480;
+    pet(2).x = 540;
+    run(separation_phase, 3);
+    EXPECT_TRUE(pet(1).x >= 318 && pet(1).x <= 482) << pet(1).x;
+    EXPECT_TRUE(pet(2).x >= 538 && pet(2).x <= 682) << pet(2).x;
+}
+
+TEST_F(Company, WalkOutOfTrees) {
+    world.festive_trees.resize(1);
+    world.festive_trees[0].x = 600;
+    world.festive_trees[0].y = 1080;
+    world.festive_trees[0].size = 1;
+    world.fox.present = true;
+    world.fox.x = 1000;
+    world.fox.state = FoxState::Idle;
+    pet(1).x = 300;
+    run(clearance_phase, 0.03f);
+    EXPECT_NEAR(pet(0).x, 603.3f, 0.1f);
+    EXPECT_EQ(pet(0).action, PetAction::Walk);
+    for (int i = 0; i < 60; ++i) {
+        pet(0).action = PetAction::Stand;
+        run(clearance_phase, 0.03f);
+    }
+    EXPECT_NEAR(pet(0).x, 600 + 36 + 15.3f, 4);
+    EXPECT_EQ(pet(1).x, 300);
+    EXPECT_EQ(world.fox.x, 1000);
+
+    // Not while it walks by, and not out of a tree on a window.
+    pet(0).x = 600;
+    pet(0).vx = 38;
+    pet(0).action = PetAction::Walk;
+    run(clearance_phase, 0.03f);
+    EXPECT_EQ(pet(0).x, 600);
+    pet(0).action = PetAction::Stand;
+    world.festive_trees[0].surface = SnowballSurface::WindowTop;
+    run(clearance_phase, 0.03f);
+    EXPECT_EQ(pet(0).x, 600);
+}
+
+TEST_F(Company, GatherAtTheCampfire) {
+    world.campfire.enabled = true;
+    world.campfire.x = 1000;
+    for (size_t i = 0; i < 3; ++i) pet(i).x = 990 + 10 * static_cast<float>(i);
+    run(campfire_phase, 3);
+    EXPECT_NEAR(pet(0).x, 950, 3);
+    EXPECT_NEAR(pet(1).x, 1050, 3);
+    for (size_t i = 0; i < 2; ++i) {
+        EXPECT_EQ(pet(i).action, PetAction::Attend) << i;
+        EXPECT_GT((1000 - pet(i).x) * pet(i).facing, 0) << i;
+    }
+    EXPECT_GT(pet(2).x, 1084);  // no seat left
+}

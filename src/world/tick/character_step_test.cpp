@@ -1,0 +1,158 @@
+#include "base/random.h"
+#include "world/input/pointer.h"
+#include "world/queries.h"
+#include "world/world.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <random>
+
+namespace {
+
+constexpr MonitorStrip first_monitor{.x1 = 1920, .y1 = 1080, .ground = 1040, .has_taskbar = true, .primary = true};
+constexpr MonitorStrip second_monitor{.x0 = 1920, .y0 = 100, .x1 = 3200, .y1 = 1000, .ground = 1000};
+
+Settings only_companions() {
+    Settings settings;
+    settings.pet_friends = 2;
+    settings.fox_on = settings.yeti_on = settings.story_mode = false;
+    settings.visitor = VisitorMode::Off;
+    return settings;
+}
+
+bool is_on_feet(const Pet& pet) {
+    return pet.vy == 0 && !pet.busy() && pet.action != PetAction::Hop && pet.action < PetAction::Climb;
+}
+
+}  // namespace
+
+TEST(CharacterStep, CompanionsStandOnWhatIsUnderThem) {
+    struct Case {
+        const char* what;
+        float first_x;
+        float snow;  // depth of its waves
+        bool windows;
+        CharSize size;
+    };
+    const Case cases[] = {
+        {"flat ground", 500, 0, false, CharSize::Normal},
+        {"deep snow", 500, 14, false, CharSize::Normal},
+        {"windows", 250, 0, true, CharSize::Normal},
+        {"small", 500, 0, true, CharSize::Small},
+        {"second monitor", 2300, 14, true, CharSize::Normal},
+        {"large on the second monitor", 2300, 14, true, CharSize::Large},
+        {"twice as large", 500, 14, true, CharSize::Auto},
+    };
+    const std::vector<WindowRect> windows{
+        {1, 300, 700, 900, 950}, {2, 1000, 500, 1500, 900}, {3, 2200, 700, 2800, 900}};
+    for (const Case& now : cases) {
+        seed_process(5);
+        Settings settings = only_companions();
+        settings.char_size = now.size;
+        World world(1920, 1080, settings);
+        MonitorStrip first = first_monitor;
+        if (now.size == CharSize::Auto) first.y0 = -1500;  // the size follows the monitor's
+        set_monitor_layout(world, {first, second_monitor});
+        apply_settings(world, settings);
+        ASSERT_EQ(world.companions.size(), 3u);
+        for (size_t i = 0; i < 3; ++i) {
+            world.companions[i].x = now.first_x + 200 * static_cast<float>(i);
+            world.companions[i].rng += 0x1234567 * static_cast<uint32_t>(i);
+        }
+        const size_t home = *monitor_index_at(world, now.first_x);
+        Pile& snow = *(home == 0 ? &world.ground_pile : &world.strip_piles[0]);
+        for (size_t i = 0; i < snow.heights.size(); ++i) {
+            const float wave = now.snow * (1 + std::sin(0.04f * static_cast<float>(i)));
+            snow.heights[i] = std::min(snow.capacities[i], wave);
+        }
+
+        std::array<float, 3> last_x{};
+        std::array<int, 3> sunk{};
+        int seconds_on_windows = 0;
+        for (int frame = 0; frame < 9000; ++frame) {
+            const std::vector<WindowRect> shown = now.windows ? windows : std::vector<WindowRect>{};
+            world.update(1 / 30.0f, shown, true, 1040, -500, -500, settings);
+            for (size_t i = 0; i < 3; ++i) {
+                const Pet& pet = world.companions[i];
+                ASSERT_EQ(monitor_index_at(world, pet.x), home) << now.what;
+                seconds_on_windows += frame % 30 == 0 && pet.perch;
+                if (frame < 30 || !is_on_feet(pet)) continue;
+                const float surface = pet.perch ? windows[*pet.perch - 1].top : ground_at(world, pet.x);
+                // Whoever is pushed up a drift is there a frame later.
+                sunk[i] = std::fabs(pet.y - surface) > 3 ? sunk[i] + 1 : 0;
+                ASSERT_LT(sunk[i], 3) << now.what << ", frame " << frame << ": " << pet.y << " on " << surface;
+                for (size_t j = 0; j < i; ++j) {
+                    const Pet& other = world.companions[j];
+                    if (!is_on_feet(other) || std::fabs(pet.y - other.y) > 26) continue;
+                    const bool passed = (pet.x - other.x) * (last_x[i] - last_x[j]) < 0;
+                    ASSERT_FALSE(passed && last_x[i] > 0) << now.what << ", frame " << frame;
+                }
+            }
+            for (size_t i = 0; i < 3; ++i) last_x[i] = world.companions[i].x;
+        }
+        EXPECT_EQ(seconds_on_windows > 0, now.windows) << now.what;
+    }
+}
+
+// Time goes by while the user works and plays. QUILLABY_TEST_DAYS makes it longer.
+TEST(CharacterStep, DaysGoBy) {
+    constexpr float step = 0.1f;
+    const char* days = std::getenv("QUILLABY_TEST_DAYS");
+    const auto frames = static_cast<int64_t>((days ? std::atof(days) : 0.03) * 86400 / step);
+    std::mt19937 random(7);
+    const auto number = [&](int below) { return static_cast<int>(random() % static_cast<uint32_t>(below)); };
+
+    Settings settings;
+    settings.pet_friends = 2;
+    settings.fox_on = settings.laser_on = settings.campfire_on = true;
+    World world(1920, 1080, settings);
+    set_monitor_layout(world, {first_monitor, second_monitor});
+    std::vector<WindowRect> windows{{1, 300, 700, 900, 950}, {2, 1000, 500, 1500, 900}, {3, 2200, 700, 2800, 900}};
+    Vec2 pointer{500, 500};
+    Vec2 pointer_speed;
+    Vec2 window_speed;
+    size_t dragged = 0;
+    std::array<int64_t, 3> last_change{};
+    std::array<PetAction, 3> last_action{};
+
+    for (int64_t frame = 0; frame < frames; ++frame) {
+        if (number(40) == 0)
+            pointer_speed = {static_cast<float>(number(1600) - 800), static_cast<float>(number(800) - 400)};
+        if (number(200) == 0) pointer_speed = {};
+        pointer = {std::clamp(pointer.x + pointer_speed.x * step, 0.0f, 3199.0f),
+                   std::clamp(pointer.y + pointer_speed.y * step, 0.0f, 1079.0f)};
+        if (number(30) == 0) {
+            const Pet& pet = world.companions[static_cast<size_t>(number(3))];
+            pointer = {pet.x, pet.y - 12};
+            click_at(world, pointer.x, pointer.y, settings, false);
+        }
+        if (number(15) == 0) drop_held(world);
+        if (number(300) == 0) {
+            dragged = static_cast<size_t>(number(3));
+            window_speed = {static_cast<float>(number(300) - 150), static_cast<float>(number(200) - 100)};
+        }
+        if (number(40) == 0) window_speed = {};
+        WindowRect& window = windows[dragged];
+        const float dx = std::clamp(window.left + window_speed.x * step, 0.0f, 2500.0f) - window.left;
+        const float dy = std::clamp(window.top + window_speed.y * step, 60.0f, 900.0f) - window.top;
+        window = {window.handle, window.left + dx, window.top + dy, window.right + dx, window.bottom + dy};
+        if (frame % 36000 == 0) {
+            const auto hour = static_cast<uint16_t>(frame / 36000 % 24);
+            set_local_time(world, 2024, 12, static_cast<uint16_t>(1 + frame / 864000), hour, 0, 0);
+        }
+        world.update(step, windows, true, 1040, pointer.x, pointer.y, settings);
+        world.sound_cues.clear();
+
+        for (size_t i = 0; i < world.companions.size(); ++i) {
+            const Pet& pet = world.companions[i];
+            ASSERT_TRUE(pet.x >= 0 && pet.x <= 3200 && pet.y >= 0 && pet.y <= 1080)
+                << frame << ": " << pet.x << ' ' << pet.y;
+            if (pet.action != last_action[i]) last_change[i] = frame;
+            last_action[i] = pet.action;
+            ASSERT_LT(frame - last_change[i], 6000) << "nothing happens any more: " << static_cast<int>(pet.action);
+        }
+    }
+}
