@@ -91,11 +91,28 @@ void release_fox(World& world) {
     fox.drop(ground * unit, unit_surfaces(world, unit), world.particles);
 }
 
+// Taken to another monitor, the leader is soon joined by its chicks.
+void call_chicks(const World& world, Penguin& leader, size_t from, size_t to) {
+    const StripFrame strip = strip_frame(world, to);
+    const bool from_left = strip_frame(world, from).left < strip.left;
+    float distance = 0;
+    for (Penguin& chick : leader.followers) {
+        distance += 42 * world.character_scale;
+        chick.x = from_left ? strip.left - distance : strip.left + strip.width + distance;
+        chick.facing = from_left ? 1.0f : -1.0f;
+        chick.window.reset();
+        for (float* value : {&chick.y, &chick.vx, &chick.vy, &chick.pause_time}) *value = 0;
+    }
+}
+
 void release_penguin(World& world) {
     Penguin& leader = world.penguin_leader;
     if (!leader.held) return;
     leader.x = onto_strip(world, leader.x, 24);
-    world.visitor_strips[VisitorStrip::Penguins] = monitor_index_at(world, leader.x).value_or(0);
+    const size_t old_strip = visitor_strip(world, VisitorStrip::Penguins);
+    const size_t new_strip = monitor_index_at(world, leader.x).value_or(0);
+    world.visitor_strips[VisitorStrip::Penguins] = new_strip;
+    if (new_strip != old_strip) call_chicks(world, leader, old_strip, new_strip);
     const float unit = 1 / unit_scale(world);
     std::vector<SurfaceSpan> windows = unit_surfaces(world, unit);
     std::erase_if(windows, [](const SurfaceSpan& surface) { return surface.handle >> 63; });  // ice ledges

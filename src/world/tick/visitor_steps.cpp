@@ -78,27 +78,6 @@ size_t strip_index(const World& world, float x) {
 
 // Penguins.
 
-struct Walker {
-    float x = 0;
-    float facing = 1;
-    bool held = false;
-
-    explicit Walker(const Penguin& penguin) : x(penguin.x), facing(penguin.facing), held(penguin.held) {}
-};
-
-// Nobody turns round on the way out: who does has left.
-bool has_left(const Penguin& now, const Walker& before, float low, float high) {
-    if (before.held || now.held || !now.active) return false;
-    return (before.facing < 0 && before.x < low && now.facing > 0) ||
-           (before.facing > 0 && before.x > high && now.facing < 0);
-}
-
-void leave(Penguin& penguin, const Walker& before) {
-    penguin.active = false;
-    penguin.facing = before.facing;
-    penguin.vy = 0;
-}
-
 // The part of the strip that the family takes up, and the windows that it stands on.
 Span family_reach(const Penguin& leader, std::vector<WindowHandle>& windows) {
     constexpr float around = 80;
@@ -113,17 +92,14 @@ Span family_reach(const Penguin& leader, std::vector<WindowHandle>& windows) {
     return {reach.x0 - around, reach.x1 + around};
 }
 
-void update_family(World& world, const StepContext& step, const StripFrame& area, size_t ground_strip) {
+// A held penguin stays on the screen and above the ground.
+Vec2 pointer_within_reach(const World& world, Vec2 pointer) {
+    const Penguin& leader = world.penguin_leader;
+    if (!leader.held) return pointer;
     const float scale = unit_scale(world);
-    Penguin& leader = world.penguin_leader;
-    const UnitFrame frame(world, leader, area.left);
-    std::vector<WindowHandle> windows;
-    const Span reach = family_reach(leader, windows);
-    VisitorSnow snow(world, ground_strip, area.left, reach, windows);
-    std::vector<SurfaceSpan> moved;
-    leader.update_family(step.dt, area.width / scale, snow.ground(), snow.windows(),
-                         tops_over(world, area, step.window_tops, moved), (step.pointer.x - area.left) / scale,
-                         step.pointer.y / scale, world.particles);
+    const float x = clamp_to(pointer.x + leader.grab_dx, 24 * scale, world.world_width - 24 * scale);
+    const float y = clamp_to(pointer.y + leader.grab_dy, 32 * scale, strip_ground_y(world, x));
+    return {x - leader.grab_dx, y - leader.grab_dy};
 }
 
 // The yeti's visit.
@@ -275,30 +251,19 @@ void flee_from_snowplow(World& world) {
 void step_penguins(World& world, const StepContext& step) {
     Penguin& leader = world.penguin_leader;
     if (!leader.family_active()) return;
-    const Walker leader_before(leader);
-    const std::vector<Walker> chicks_before(leader.followers.begin(), leader.followers.end());
-    const bool carried = leader.held || std::any_of(chicks_before.begin(), chicks_before.end(),
-                                                    [](const Walker& chick) { return chick.held; });
-
     const size_t strip_number = visitor_strip(world, VisitorStrip::Penguins);
     const StripFrame strip = strip_frame(world, strip_number);
-    if (carried) {
-        update_family(world, step, {0, world.world_width, strip.ground_y}, strip_index(world, step.pointer.x));
-    } else {
-        update_family(world, step, strip, strip_number);
-    }
+    const float scale = unit_scale(world);
+    const Vec2 pointer = pointer_within_reach(world, step.pointer);
 
-    const float margin = 60 * unit_scale(world);
-    const float low = strip.left + margin;
-    const float high = strip.left + strip.width - margin;
-    if (has_left(leader, leader_before, low, high)) {
-        leave(leader, leader_before);
-        leader.y = strip.ground_y;
-    }
-    for (size_t i = 0; i < std::min(chicks_before.size(), leader.followers.size()); ++i) {
-        if (has_left(leader.followers[i], chicks_before[i], low, high)) leave(leader.followers[i], chicks_before[i]);
-    }
-    if (!leader.family_active()) leader.followers.clear();
+    const UnitFrame frame(world, leader, strip.left);
+    std::vector<WindowHandle> windows;
+    const Span reach = family_reach(leader, windows);
+    VisitorSnow snow(world, strip_number, strip.left, reach, windows);
+    std::vector<SurfaceSpan> moved;
+    leader.update_family(step.dt, strip.width / scale, snow.ground(), snow.windows(),
+                         tops_over(world, strip, step.window_tops, moved), (pointer.x - strip.left) / scale,
+                         pointer.y / scale, world.particles);
 }
 
 void step_snowplow(World& world, const StepContext& step) {

@@ -79,18 +79,24 @@ void take_queued_state(Penguin& chick, const Penguin& leader, float dt) {
 void keep_place(Penguin& chick, const Penguin& leader, float rank, float width) {
     constexpr float gap = 30;
     constexpr float lost = 260;
+    constexpr float far_ahead = 90;
     constexpr float door_width = 65;  // beside the ends of the monitor, where nobody turns back
-    const float way = leader.x - gap * rank * leader.facing - chick.x;
-    if (!(std::fabs(way) < lost)) return;
-    const bool may_turn = chick.x > door_width && chick.x < width - door_width;
-    if (std::fabs(way) <= 14) {
-        chick.speed = leader.speed;
-        if (may_turn) chick.facing = leader.facing;
+    if (!leader.active) {
+        // It has left, and they go after it.
+        chick.facing = leader.facing;
         return;
     }
-    if (may_turn) chick.facing = way < 0 ? -1.0f : 1.0f;
-    chick.speed = way * leader.facing > 0 ? clamp_to((1.11f + 0.05f * rank) * leader.speed, 32, 64)
-                                          : clamp_to(0.8f * leader.speed, 24, 48);
+    const float behind = (leader.x - chick.x) * leader.facing - gap * rank;
+    if (!(std::fabs(behind) < lost)) return;
+    if (behind < -far_ahead && chick.x > door_width && chick.x < width - door_width) {
+        chick.facing = -leader.facing;
+        chick.speed = clamp_to(0.8f * leader.speed, 24, 48);
+        return;
+    }
+    chick.facing = leader.facing;
+    chick.speed = behind > 14 ? clamp_to((1.11f + 0.05f * rank) * leader.speed, 32, 64) : leader.speed;
+    // Slightly ahead it waits until the leader comes on.
+    if (behind < -14) chick.pause_time = std::max(chick.pause_time, 0.25f);
 }
 
 }  // namespace
@@ -115,8 +121,6 @@ void Penguin::update_family(float dt, float width, Pile& ground, std::unordered_
     const bool was_sliding = sliding;
     step_penguin(*this, around);
     const bool changed = state != old_state || (sliding && !was_sliding);
-    // Having left, it waits unseen where the chicks are going.
-    if (!active) x = facing > 0 ? width + 80 : -80.0f;
 
     float rank = 0;
     for (Penguin& chick : followers) {
@@ -128,7 +132,10 @@ void Penguin::update_family(float dt, float width, Pile& ground, std::unordered_
         }
         take_queued_state(chick, *this, dt);
         if (free && !chick.sliding) keep_place(chick, *this, rank, width);
+        const bool was_active = chick.active;
         step_penguin(chick, around);
+        // Nobody leaves without the leader.
+        if (held) chick.active = was_active;
     }
     if (!family_active()) followers.clear();
 }

@@ -25,7 +25,7 @@ float snow_line(const Pile& pile, float x) {
     return pile.top_y - (column ? pile.heights[*column] : 0.0f);
 }
 
-// Beyond the ends of the monitor it goes on as it ends there: nobody steps up when coming in.
+// Beyond the ends of the monitor it goes on as it ends there.
 float ground_line(const PenguinSurroundings& around, float x) {
     return snow_line(around.ground, clamp_to(x, 0, around.width - 1));
 }
@@ -37,6 +37,10 @@ float window_line(const PenguinSurroundings& around, const SurfaceSpan& top, flo
 
 bool far_from_ends(const Penguin& penguin, float width) {
     return penguin.x > door_width && penguin.x < width - door_width;
+}
+
+bool is_outside(const Penguin& penguin, float width) {
+    return penguin.x < -outside || penguin.x > width + outside;
 }
 
 void run_clocks(Penguin& penguin, float dt) {
@@ -95,9 +99,7 @@ void enter_state(Penguin& penguin, float width, float dt) {
 }
 
 void hang_from_pointer(Penguin& penguin, const PenguinSurroundings& around) {
-    const Vec2 feet{
-        std::min(std::max(around.width - wall, 2 * wall), std::max(wall, around.pointer.x + penguin.grab_dx)),
-        std::min(std::max(around.ground.top_y, 32.0f), std::max(32.0f, around.pointer.y + penguin.grab_dy))};
+    const Vec2 feet = around.pointer + Vec2{penguin.grab_dx, penguin.grab_dy};
     const Vec2 way = feet - Vec2{penguin.x, penguin.y};
     penguin.x = feet.x;
     penguin.y = feet.y;
@@ -305,6 +307,9 @@ void step_penguin(Penguin& penguin, const PenguinSurroundings& around) {
     const float line = footing(penguin, around);
     if (penguin.vy != 0 || penguin.y < line - high_step) return fly(penguin, around);
     penguin.y = line;
+    // Whoever is outside comes in, whoever goes out has left.
+    const bool was_outside = is_outside(penguin, around.width);
+    if (was_outside) penguin.facing = penguin.x < 0 ? 1.0f : -1.0f;
     move_on_surface(penguin, around);
-    if (penguin.facing > 0 ? penguin.x > around.width + outside : penguin.x < -outside) penguin.active = false;
+    if (!was_outside && is_outside(penguin, around.width)) penguin.active = false;
 }

@@ -1,0 +1,154 @@
+#include "world/visitors/santa_visit.h"
+
+#include "base/random.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace {
+
+struct SantaTest : testing::Test {
+    static constexpr float width = 1920;
+    static constexpr float ground = 1040;
+    SantaVisit santa;
+    std::vector<MonitorStrip> strips{{.x1 = width, .y1 = 1080, .ground = ground}};
+    std::vector<Particle> particles;
+
+    void SetUp() override {
+        seed_process(1);
+        santa.ground = ground;
+    }
+
+    bool step(float pointer_x = 0, float pointer_y = 0) {
+        return santa.update(1 / 35.0f, width, 1080, ground, pointer_x, pointer_y, strips, particles);
+    }
+
+    // Returns whether a wish was caught meanwhile.
+    bool run(float seconds) {
+        bool caught = false;
+        for (int i = 0; i < static_cast<int>(seconds * 35); ++i) caught |= step();
+        return caught;
+    }
+
+    SantaClick click_parcel() { return santa.on_panel_click(santa.parcel_x + 20, santa.parcel_y - 12); }
+
+    void open_card() {
+        santa.start_daily(width, 1080, 10, strips);
+        run(30);
+        EXPECT_TRUE(click_parcel().taken);
+        run(2);
+        ASSERT_EQ(santa.state, SantaCard::Open);
+    }
+
+    Vec2 row(int number) const {
+        const CardBox box = santa.card_box();
+        return {box.center_x, box.top + 44 + 33 * static_cast<float>(number)};
+    }
+};
+
+}  // namespace
+
+TEST_F(SantaTest, DropsAParcelForTheDay) {
+    struct Case {
+        uint64_t day;
+        ParcelKind kind;
+        std::optional<UiRequestKind> request;
+        uint64_t number;
+    };
+    const Case cases[] = {{9, ParcelKind::Letter, UiRequestKind::SantaLetter, 10},
+                          {10, ParcelKind::WishCard, std::nullopt, 0},
+                          {11, ParcelKind::HolidayCard, UiRequestKind::CardPage, 0}};
+    for (const Case& now : cases) {
+        santa = {};
+        santa.ground = ground;
+        santa.start_daily(width, 1080, now.day, strips);
+        float highest = ground;
+        for (int i = 0; i < 35 * 30; ++i) {
+            step();
+            if (santa.parcel_active) highest = std::min(highest, santa.parcel_y);
+        }
+        EXPECT_FALSE(santa.flying);
+        ASSERT_TRUE(santa.parcel_landed);
+        EXPECT_LT(highest, ground - 92 - 60);
+        EXPECT_EQ(santa.parcel_y, ground - 2);
+        EXPECT_EQ(santa.parcel_kind, now.kind);
+
+        EXPECT_FALSE(santa.on_panel_click(santa.parcel_x + 25, santa.parcel_y - 12).taken);
+        const SantaClick click = click_parcel();
+        EXPECT_TRUE(click.taken);
+        ASSERT_EQ(click.request.has_value(), now.request.has_value());
+        if (click.request) {
+            EXPECT_EQ(click.request->kind, *now.request);
+            EXPECT_EQ(click.request->number, now.number);
+        }
+        EXPECT_FALSE(click_parcel().request);
+        run(2);
+        EXPECT_FALSE(santa.parcel_active);
+    }
+}
+
+TEST_F(SantaTest, NeverDropsWhereNothingIsShown) {
+    strips = {{.x1 = 600, .ground = ground, .excluded = true},
+              {.x0 = 600, .x1 = 900, .ground = ground},
+              {.x0 = 900, .x1 = width, .ground = ground, .excluded = true}};
+    for (int i = 0; i < 20; ++i) {
+        santa.start(width, 1080, strips);
+        EXPECT_GT(santa.drop_x, 600);
+        EXPECT_LT(santa.drop_x, 900);
+    }
+}
+
+TEST_F(SantaTest, FetchesAPresetWish) {
+    open_card();
+    EXPECT_EQ(santa.presets, (std::array<uint8_t, 4>{2, 4, 7, 1}));
+    step(row(2).x, row(2).y);
+    EXPECT_EQ(santa.state, SantaCard::RowHovered);
+    EXPECT_EQ(santa.row, 2);
+    const SantaClick write = santa.on_panel_click(row(4).x, row(4).y);
+    ASSERT_TRUE(write.request);
+    EXPECT_EQ(write.request->kind, UiRequestKind::OpenWishBox);
+
+    EXPECT_TRUE(santa.on_panel_click(row(2).x, row(2).y).taken);
+    EXPECT_FALSE(santa.parcel_active);
+    EXPECT_TRUE(run(3));
+    run(8);
+    ASSERT_TRUE(santa.parcel_active && santa.parcel_landed);
+    // The letter is a little larger than a box.
+    const SantaClick reply = santa.on_panel_click(santa.parcel_x + 25, santa.parcel_y - 12);
+    ASSERT_TRUE(reply.request);
+    EXPECT_EQ(reply.request->kind, UiRequestKind::WishReply);
+    EXPECT_EQ(reply.request->number, 7u);
+}
+
+TEST_F(SantaTest, FetchesAWrittenWishFromEitherSide) {
+    for (const float stage : {1920.0f, 700.0f}) {
+        santa = {};
+        EXPECT_FALSE(santa.pick_up_text("  \n ", stage, 1080, ground));
+        ASSERT_TRUE(santa.pick_up_text("a red sled", stage, 1080, ground));
+        EXPECT_FALSE(santa.pick_up_text("another one", stage, 1080, ground));
+        EXPECT_GE(std::fabs(santa.x - santa.wish_x), 440);
+        EXPECT_TRUE(santa.speed >= 220 && santa.speed <= 560);
+        EXPECT_TRUE(run(3));
+        run(9);
+        const SantaClick reply = click_parcel();
+        ASSERT_TRUE(reply.request);
+        EXPECT_EQ(reply.request->kind, UiRequestKind::UserWish);
+        EXPECT_EQ(reply.request->text, "a red sled");
+    }
+}
+
+// Whoever opens an old letter in that moment still gets the answer.
+TEST_F(SantaTest, TheAnswerWaitsForAnOpenParcel) {
+    santa.start_daily(width, 1080, 9, strips);
+    run(30);
+    ASSERT_TRUE(santa.pick_up_text("a red sled", width, 1080, ground));
+    run(20);
+    ASSERT_EQ(santa.parcel_kind, ParcelKind::Letter);
+    click_parcel();
+    run(12);
+    ASSERT_TRUE(santa.parcel_active);
+    EXPECT_EQ(santa.parcel_kind, ParcelKind::WishReply);
+    EXPECT_EQ(santa.parcel_open, 0);
+    EXPECT_TRUE(click_parcel().request);
+}
