@@ -91,6 +91,10 @@ std::optional<size_t> monitor_index_at(const World& world, float x) {
     return static_cast<size_t>(nearest - strips.begin());
 }
 
+size_t nearest_strip(const World& world, float x) {
+    return monitor_index_at(world, x).value_or(0);
+}
+
 std::optional<size_t> monitor_index_at_tiebreak(const std::vector<MonitorStrip>& strips, float x, float y) {
     std::optional<size_t> highest_ground;
     std::optional<size_t> lowest;

@@ -24,6 +24,7 @@ std::optional<size_t> strip_under(const World& world, float x);
 
 // The strip over x, else the nearest one; none only without strips.
 std::optional<size_t> monitor_index_at(const World& world, float x);
+size_t nearest_strip(const World& world, float x);  // the same, 0 without strips
 std::optional<size_t> monitor_index_at_tiebreak(const std::vector<MonitorStrip>& strips, float x, float y);
 
 // Snow on a strip's ground line or taskbar; null when the strip has none.

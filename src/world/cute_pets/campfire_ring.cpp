@@ -59,7 +59,7 @@ Ring find_ring(const World& world) {
     constexpr float edge = 22;
     Ring ring{.fire_x = world.campfire.x, .scale = unit_scale(world)};
     ring.fire_y = ground_at(world, ring.fire_x);
-    const size_t strip_number = monitor_index_at(world, ring.fire_x).value_or(0);
+    const size_t strip_number = nearest_strip(world, ring.fire_x);
     const StripFrame strip = strip_frame(world, strip_number);
     ring.high = strip.left + strip.width - edge;
     ring.low = std::min(strip.left + icon_band_on_strip_index(world, strip_number) + edge, ring.high);

@@ -1,4 +1,5 @@
 #include "base/num.h"
+#include "world/cute_pets/spacing.h"
 #include "world/queries.h"
 #include "world/tick/tick.h"
 #include "world/unit_frame.h"
@@ -83,7 +84,7 @@ std::optional<float> scan_free_spot(const Things& things, float x, float level, 
 
 // Of the monitor under x, without the desktop icons.
 Span free_range(const World& world, float x, float margin) {
-    const size_t strip_number = monitor_index_at(world, x).value_or(0);
+    const size_t strip_number = nearest_strip(world, x);
     const StripFrame strip = strip_frame(world, strip_number);
     const float high = strip.left + strip.width - margin;
     const float low = strip.left + icon_band_on_strip_index(world, strip_number) + margin;
@@ -110,19 +111,8 @@ bool may_move(const Pet& pet, float scale) {
         pet.red_dot_active || !std::isfinite(pet.x)) {
         return false;
     }
+    if (is_at_ease(pet.action)) return true;
     switch (pet.action) {
-        case PetAction::Rest:
-        case PetAction::Stand:
-        case PetAction::Attend:
-        case PetAction::Sit:
-        case PetAction::Sleep:
-        case PetAction::LookUp:
-        case PetAction::Pounced:
-        case PetAction::Roll:
-        case PetAction::Scratching:
-        case PetAction::Grooming:
-        case PetAction::Stretching:
-            return true;
         case PetAction::Hop:
         case PetAction::Sliding:
         case PetAction::Sway:

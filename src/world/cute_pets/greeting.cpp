@@ -283,7 +283,7 @@ void greeting_phase(World& world, StepContext& step) {
 std::optional<SpeechBubble> pet_speech_bubble(const World& world) {
     if (world.greeting_stage != GreetingStage::Speech || world.companions.empty()) return std::nullopt;
     const Pet& pet = world.companions.front();
-    const size_t strip_number = monitor_index_at(world, pet.x).value_or(0);
+    const size_t strip_number = nearest_strip(world, pet.x);
     if (!pet.active || (strip_number < world.strips.size() && world.strips[strip_number].excluded)) return std::nullopt;
 
     const float t = world.greeting_bubble_time;

@@ -8,7 +8,6 @@
 #include <cmath>
 #include <compare>
 #include <limits>
-#include <numeric>
 
 // Companions that stand too close on one surface walk apart. Those in a scene or a play stay where they are, like the
 // fox; the others make room for them.
@@ -51,17 +50,13 @@ float plain_gap(float width_a, float width_b, float scale) {
     return 0.5f * (width_a + width_b) + 4 * scale;
 }
 
-size_t strip_index(const World& world, float x) {
-    return monitor_index_at(world, x).value_or(0);
-}
-
 std::optional<Standing> find_place(const World& world, const StepContext& step, size_t index) {
     const Pet& pet = world.companions[index];
     if (!pet.active || pet.carried || pet.busy() || !std::isfinite(pet.x) || pet.action > PetAction::Skid) {
         return std::nullopt;
     }
     const float scale = unit_scale(world);
-    Standing place{.pet = index, .strip = strip_index(world, pet.x), .x = pet.x, .target = pet.x};
+    Standing place{.pet = index, .strip = nearest_strip(world, pet.x), .x = pet.x, .target = pet.x};
     place.width = personal_width(pet.species) * scale;
     place.on_window = pet.perch.has_value();
     const StripFrame strip = strip_frame(world, place.strip);
@@ -160,7 +155,7 @@ std::vector<Span> find_blocks(const World& world, const Group& group, const std:
     }
     for (const Pet& pet : world.companions) {
         if (!pet.active || !pet.busy() || !std::isfinite(pet.x)) continue;
-        if (!is_near(strip_index(world, pet.x), pet.feet_y(strip_ground_y(world, pet.x)))) continue;
+        if (!is_near(nearest_strip(world, pet.x), pet.feet_y(strip_ground_y(world, pet.x)))) continue;
         const float half = half_block(personal_width(pet.species) * scale);
         blocks.push_back({pet.x - half, pet.x + half});
     }
@@ -330,31 +325,12 @@ void wake_up(Pet& pet) {
     }
 }
 
-bool can_step_aside(PetAction action) {
-    switch (action) {
-        case PetAction::Rest:
-        case PetAction::Stand:
-        case PetAction::Attend:
-        case PetAction::Sit:
-        case PetAction::Sleep:
-        case PetAction::LookUp:
-        case PetAction::Pounced:
-        case PetAction::Roll:
-        case PetAction::Scratching:
-        case PetAction::Grooming:
-        case PetAction::Stretching:
-            return true;
-        default:
-            return false;
-    }
-}
-
 void walk_aside(Pet& pet, float side, float dt) {
     if (pet.action == PetAction::Sit || pet.action == PetAction::Sleep) wake_up(pet);
     if (in_daily_moment(pet) || pet.play || pet.red_dot_active || pet.vy < 0) return;
     pet.stand_look_left = 0.22f;
     pet.stand_look_facing = pet.facing = side;
-    if (!can_step_aside(pet.action)) return;
+    if (!is_at_ease(pet.action)) return;
     pet.action = PetAction::Walk;
     pet.anim_clock = wrap_phase(pet.anim_clock + 7.5f * dt);
 }

@@ -26,15 +26,11 @@ struct Neighbour {
     float width = 0;
 };
 
-size_t strip_index(const World& world, float x) {
-    return monitor_index_at(world, x).value_or(0);
-}
-
 // Those on the same monitor. A figure without a height of its own stands on the ground: a companion as high as this
 // one.
 std::vector<Neighbour> neighbours_of(const World& world, size_t index, float ground) {
-    const size_t strip = strip_index(world, world.companions[index].x);
-    const auto is_here = [&](float x) { return std::isfinite(x) && strip_index(world, x) == strip; };
+    const size_t strip = nearest_strip(world, world.companions[index].x);
+    const auto is_here = [&](float x) { return std::isfinite(x) && nearest_strip(world, x) == strip; };
     std::vector<Neighbour> neighbours;
     for (size_t i = 0; i < world.companions.size(); ++i) {
         const Pet& other = world.companions[i];
@@ -85,7 +81,7 @@ float crowding(float x, float level, const std::vector<Neighbour>& neighbours, f
 float less_crowded_side(const World& world, size_t index, float level, const std::vector<Neighbour>& neighbours) {
     const float scale = unit_scale(world);
     const float x = world.companions[index].x;
-    const size_t strip_number = strip_index(world, x);
+    const size_t strip_number = nearest_strip(world, x);
     const StripFrame strip = strip_frame(world, strip_number);
     if (strip.width <= 140 * scale) return 0;
     const float right = strip.left + strip.width;
@@ -126,7 +122,7 @@ void look_around(const World& world, size_t index, Pet& pet) {
     pet.point_of_interest = gaps.nearest;
     pet.can_turn = gaps.behind > 14;
     if (pet.perch) return;
-    const StripFrame strip = strip_frame(world, strip_index(world, pet.x));
+    const StripFrame strip = strip_frame(world, nearest_strip(world, pet.x));
     const float way_back = pet.facing >= 0 ? pet.x - strip.left : strip.left + strip.width - pet.x;
     pet.can_turn = pet.can_turn && way_back > 72 * scale;
     pet.preferred_dir = less_crowded_side(world, index, level, neighbours);
@@ -141,6 +137,25 @@ float personal_width(Species species) {
 bool in_daily_moment(const Pet& pet) {
     return pet.interjected &&
            (pet.interjected->beat == Beat::WelcomeBack || pet.interjected->beat == Beat::MorningRoutine);
+}
+
+bool is_at_ease(PetAction action) {
+    switch (action) {
+        case PetAction::Rest:
+        case PetAction::Stand:
+        case PetAction::Attend:
+        case PetAction::Sit:
+        case PetAction::Sleep:
+        case PetAction::LookUp:
+        case PetAction::Pounced:
+        case PetAction::Roll:
+        case PetAction::Scratching:
+        case PetAction::Grooming:
+        case PetAction::Stretching:
+            return true;
+        default:
+            return false;
+    }
 }
 
 void spacing_phase(World& world, StepContext&) {

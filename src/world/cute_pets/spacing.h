@@ -8,3 +8,6 @@ inline constexpr float fox_personal_width = 50;
 
 // Welcomes the user back or does its morning routine: not to be disturbed.
 bool in_daily_moment(const Pet& pet);
+
+// Rests or is busy with itself: it may be sent away.
+bool is_at_ease(PetAction action);

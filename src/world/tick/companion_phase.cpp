@@ -70,10 +70,13 @@ bool is_held_by_fire(const World& world, size_t index) {
            !pet.busy() && !pet.engaged() && !pet.ground_override;
 }
 
+bool is_on_stage(const World& world, const Pet& pet) {
+    return pet.in_scene && world.scene_director.running();
+}
+
 // Whoever acts in a scene stands on the scene's line, and no window catches its hops.
 float ground_under(const World& world, const Pet& pet) {
-    const bool on_stage = pet.in_scene && world.scene_director.running();
-    return on_stage ? stage_area(world).ground_y : ground_at(world, pet.x);
+    return is_on_stage(world, pet) ? stage_area(world).ground_y : ground_at(world, pet.x);
 }
 
 void update_in(World& world, const StepContext& step, Pet& pet, const StripFrame& area, float ground) {
@@ -99,9 +102,8 @@ void update_companion(World& world, const StepContext& step, size_t index) {
     const bool rested = rests_on_ground(pet) && pet.y > 0 && std::fabs(pet.y - ground) < 3 * unit_scale(world);
     const std::optional<float> seat = is_held_by_fire(world, index) ? std::optional(pet.x) : std::nullopt;
 
-    const bool on_stage = pet.in_scene && world.scene_director.running();
     const size_t strip =
-        on_stage ? visitor_strip(world, VisitorStrip::Stage) : monitor_index_at(world, pet.x).value_or(0);
+        is_on_stage(world, pet) ? visitor_strip(world, VisitorStrip::Stage) : nearest_strip(world, pet.x);
     update_in(world, step, pet, strip_frame(world, strip), ground);
 
     if (seat) {
@@ -131,7 +133,7 @@ void play_together(World& world, const StepContext& step) {
     for (const GroundExtent& extent : collect_pet_ground_extents(world, to_unit)) {
         spans.push_back({extent.x0, extent.x1, extent.ground});
     }
-    const StripFrame strip = strip_frame(world, monitor_index_at(world, world.fox.x).value_or(0));
+    const StripFrame strip = strip_frame(world, nearest_strip(world, world.fox.x));
     const StageSpan fox_span{strip.left * to_unit, (strip.left + strip.width) * to_unit,
                              ground_at(world, world.fox.x) * to_unit};
     std::vector<SurfaceSpan> windows = step.window_tops;

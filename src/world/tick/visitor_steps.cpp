@@ -72,10 +72,6 @@ float feet_of(const World& world, float x, float y) {
     return y > 0 ? y : strip_ground_y(world, x);
 }
 
-size_t strip_index(const World& world, float x) {
-    return monitor_index_at(world, x).value_or(0);
-}
-
 // Penguins.
 
 // The part of the strip that the family takes up, and the windows that it stands on.
@@ -138,8 +134,8 @@ YetiHits update_yeti(World& world, const StepContext& step, size_t strip_number)
     const float ground = ground_at(world, world.yeti.x) / scale;
     const Fox& fox = world.fox;
     const Campfire& fire = world.campfire;
-    const bool fox_near = fox.present && strip_index(world, fox.x) == strip_number;
-    const bool fire_near = fire.enabled && strip_index(world, fire.x) == strip_number;
+    const bool fox_near = fox.present && nearest_strip(world, fox.x) == strip_number;
+    const bool fire_near = fire.enabled && nearest_strip(world, fire.x) == strip_number;
 
     YetiAtHome visit{world.yeti, world.mug_stand};
     const UnitFrame frame(world, visit, strip.left);
@@ -186,7 +182,7 @@ void play_with_fox(World& world, size_t strip_number) {
     const float scale = unit_scale(world);
     Fox& fox = world.fox;
     const Yeti& yeti = world.yeti;
-    if (!yeti.active || strip_index(world, fox.x) != strip_number || fox.state == FoxState::Flee || fox.ride) return;
+    if (!yeti.active || nearest_strip(world, fox.x) != strip_number || fox.state == FoxState::Flee || fox.ride) return;
     if (fox.y > 0 && !(std::fabs(fox.y - ground_at(world, fox.x)) < 6 * scale)) return;
     const auto run = [&](float facing, float speed) {
         fox.state = FoxState::Dash;
@@ -234,7 +230,7 @@ void flee_from_snowplow(World& world) {
     };
 
     Fox& fox = world.fox;
-    if (fox.is_free() && strip_index(world, fox.x) == strip && in_its_way(fox.x, fox.y, 25, 260)) {
+    if (fox.is_free() && nearest_strip(world, fox.x) == strip && in_its_way(fox.x, fox.y, 25, 260)) {
         if (fox.state != FoxState::Flee) honk();
         const UnitFrame frame(world, fox, 0);
         fox.startle(plow.facing, speed, world.particles);

@@ -35,7 +35,7 @@ struct Places {
 void pull_into_strips(World& world) {
     const float scale = unit_scale(world);
     for (Bubble& bubble : world.bubbles) {
-        const StripFrame strip = strip_frame(world, monitor_index_at(world, bubble.x).value_or(0));
+        const StripFrame strip = strip_frame(world, nearest_strip(world, bubble.x));
         const Vec2 place =
             clamp_point_in_rect(bubble.x, bubble.y, bubble.x, strip.left, strip.left + strip.width, 0,
                                 std::min(world.world_height, strip.ground_y), 16 * scale, 14 * scale, 18 * scale);
