@@ -4,6 +4,7 @@
 #include "renderer/rig_renderer/snowplow_parts.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 // Lights of the snowplow, its smoke and the snow that it throws.
@@ -20,6 +21,23 @@ float fraction(float x) {
     return x - std::floor(x);
 }
 
+// A power of 0..1, for many pixels.
+class Fading {
+public:
+    explicit Fading(float exponent) {
+        for (size_t i = 0; i < values.size(); ++i) values[i] = std::pow(static_cast<float>(i) / steps, exponent);
+    }
+    float operator()(float x) const {
+        const float place = x * steps;
+        const auto i = static_cast<size_t>(place);
+        return values[i] + (values[i + 1] - values[i]) * (place - static_cast<float>(i));
+    }
+
+private:
+    static constexpr int steps = 64;
+    std::array<float, steps + 2> values{};
+};
+
 // A cone of light from the origin of a frame straight ahead.
 struct Beam {
     float length;
@@ -27,12 +45,15 @@ struct Beam {
     float growth;
     float margin;
     Rgb colour;
+    float strength;
+    float along;  // exponents of its fading
+    float across;
 };
 
-// `strength` is asked with the way along the beam and the distance to its edge, both 0..1.
-template <typename Strength>
-void draw_beam(const PartFrame& lamp, const Beam& beam, Strength strength) {
+void draw_beam(const PartFrame& lamp, const Beam& beam) {
     if (!lamp.target.drawable()) return;
+    const Fading along(beam.along);
+    const Fading across(beam.across);
     const Vec2 from = lamp.at({0, 0});
     const Vec2 end = lamp.at({beam.length, 0});
     const float margin = beam.margin * lamp.scale;
@@ -41,9 +62,9 @@ void draw_beam(const PartFrame& lamp, const Beam& beam, Strength strength) {
     paint(lamp.target, box, [&](Vec2 pixel) {
         const Vec2 p = lamp.place_of(pixel);
         const float way = p.x / beam.length;
-        if (way < 0 || way > 1) return Ink{};
+        if (!(way >= 0 && way <= 1)) return Ink{};
         const float inside = 1 - std::fabs(p.y) / (beam.half_width + beam.growth * way);
-        return inside <= 0 ? Ink{} : Ink{beam.colour, strength(way, inside)};
+        return inside > 0 ? Ink{beam.colour, beam.strength * along(1 - way) * across(inside)} : Ink{};
     });
 }
 
@@ -134,9 +155,7 @@ void draw_patterned_spray(const PlowFigure& figure) {
 }  // namespace
 
 void draw_headlight_beam(const PlowFigure& figure) {
-    constexpr Beam beam{138, 3.4f, 21.5f, 28, {1, 0.92f, 0.58f}};
-    draw_beam(figure.body.turned_at(headlight, 0), beam,
-              [](float way, float inside) { return 0.25f * std::pow(1 - way, 1.4f) * inside; });
+    draw_beam(figure.body.turned_at(headlight, 0), {138, 3.4f, 21.5f, 28, {1, 0.92f, 0.58f}, 0.25f, 1.4f, 1});
 }
 
 void draw_headlight(const PlowFigure& figure) {
@@ -155,10 +174,14 @@ void draw_beacon(const PlowFigure& figure) {
     body.soft_disc(beacon, 12 + 5 * std::max(toward, 0.0f), {1, 0.68f, 0.14f}, 0.22f + 0.28f * std::max(toward, 0.0f));
     if (reach > 0.14f) {
         const PartFrame lamp(body.target, body.at(beacon), body.scale, side < 0 ? -1.0f : 1.0f, body.angle);
-        const float strength = 0.42f * (reach - 0.14f) / 0.86f;
-        draw_beam(lamp, {28 + 26 * reach, 2, 7.5f + 5 * reach, 16, {1, 0.78f, 0.22f}}, [&](float way, float inside) {
-            return strength * std::pow(inside, 1.3f) * std::pow(1 - way, 1.55f);
-        });
+        draw_beam(lamp, {28 + 26 * reach,
+                         2,
+                         7.5f + 5 * reach,
+                         16,
+                         {1, 0.78f, 0.22f},
+                         0.42f * (reach - 0.14f) / 0.86f,
+                         1.55f,
+                         1.3f});
     }
     body.ellipse(beacon, 2.8f, 3.1f, {{1, 0.76f, 0.20f}, {0.86f, 0.42f, 0.04f}}, 0.95f);
     const Vec2 highlight{12.6f + 1.6f * side * figure.plow.facing, -54.2f};

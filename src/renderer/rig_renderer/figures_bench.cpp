@@ -1,0 +1,90 @@
+#include "base/random.h"
+#include "draw/dirty_tiles.h"
+#include "renderer/rig_renderer/figures.h"
+
+#include <benchmark/benchmark.h>
+
+#include <chrono>
+#include <cmath>
+#include <cstring>
+
+// What a visitor adds to a frame of 1920 x 1080, counted in copies of the frame's pixels.
+
+namespace {
+
+constexpr int width = 1920;
+constexpr int height = 1080;
+constexpr float ground = 1040;
+
+double seconds_since(std::chrono::steady_clock::time_point start) {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+// `draw` paints the same thing over and over.
+template <typename Draw>
+void measure(benchmark::State& state, Draw draw) {
+    std::vector<uint32_t> pixels(static_cast<size_t>(width) * height);
+    std::vector<uint32_t> copy(pixels.size());
+    const PixelBuffer frame{pixels, width, height};
+    DirtyTiles tiles(width, height);
+    tiles.clear();
+    double drawing = 0;
+    double copying = 0;
+    for ([[maybe_unused]] auto _ : state) {
+        auto start = std::chrono::steady_clock::now();
+        {
+            const FrameTarget marks(frame, tiles);
+            draw(frame);
+        }
+        state.SetIterationTime(seconds_since(start));
+        drawing += seconds_since(start);
+        start = std::chrono::steady_clock::now();
+        std::memcpy(copy.data(), pixels.data(), pixels.size() * sizeof(uint32_t));
+        benchmark::DoNotOptimize(copy.data());
+        benchmark::ClobberMemory();
+        copying += seconds_since(start);
+    }
+    state.counters["copies"] = drawing / copying;
+}
+
+void penguin_family(benchmark::State& state) {
+    seed_process(2);
+    Penguin leader;
+    spawn_penguin_family(leader, width);
+    Pile snow = Pile::new_ground(0, ground, width, true);
+    std::unordered_map<WindowHandle, Pile> no_piles;
+    std::vector<Particle> particles;
+    for (int i = 0; i < 400; ++i) leader.update_family(1 / 35.0f, width, snow, no_piles, {}, 0, 0, particles);
+    measure(state, [&](const PixelBuffer& frame) { draw_penguin(frame, leader, ground, 1); });
+}
+
+void snowplow(benchmark::State& state) {
+    seed_process(2);
+    Pile snow = Pile::new_ground(0, ground, width, false);
+    snow.heights = snow.capacities;
+    std::unordered_map<WindowHandle, Pile> no_piles;
+    std::vector<Particle> particles;
+    std::vector<SoundCue> cues;
+    Snowplow plow;
+    plow.enter(width, ground, {});
+    while (std::fabs(plow.x - width / 2) > 4) plow.update(1 / 35.0f, width, snow, no_piles, {}, particles, cues);
+    measure(state, [&](const PixelBuffer& frame) { draw_snowplow(frame, plow, ground, 1); });
+}
+
+void santa_with_parcel(benchmark::State& state) {
+    seed_process(2);
+    std::vector<Particle> particles;
+    SantaVisit santa;
+    santa.start(width, height, {});
+    while (santa.x < width / 2) santa.update(1 / 35.0f, width, height, ground, 0, 0, {}, particles);
+    measure(state, [&](const PixelBuffer& frame) {
+        draw_santa_sleigh(frame, santa, 1);
+        draw_gift_box(frame, 600, ground, true, false, 0, 1, 0, 1);
+    });
+}
+
+}  // namespace
+
+BENCHMARK(penguin_family)->UseManualTime();
+BENCHMARK(snowplow)->UseManualTime();
+BENCHMARK(santa_with_parcel)->UseManualTime();
