@@ -366,7 +366,7 @@ void BeatFrame::balance_acorn() {
     switch (pet.beat_stage) {
         case 0:
             show(PetAction::Peer, Mood::Curious, 13);
-            if (opening()) emote(EmoteKind::Acorn, 1.5f);
+            if (opening()) emote(EmoteKind::Acorn, 0.6f);  // then the acorn itself is there
             if (t < 0.6f) break;
             next_stage();
             pet.bubble = PetBubble{.icon = EmoteKind::Acorn};

@@ -330,6 +330,10 @@ struct Pet {
     PetAction blend_seen = PetAction::Walk;   // at the last start of a blend
     float blend_progress = 1;                 // 1 = done
     float blend_time = 0.42f;
+    PoseOverlay from_overlay;                 // how the pose of `blend_from` was bent
+    PoseOverlay seen_overlay;                 // and that of `blend_seen`
+    float from_stretch = 0;                   // their `stretch_amount`
+    float seen_stretch = 0;
     Mood mood = Mood::Neutral;
     Mood held_expression = Mood::Neutral;     // a face held for a while
     float expression_hold = 0;                // s left of it; it stands still meanwhile
@@ -453,6 +457,9 @@ struct Pet {
 
     // The overlay that counts now.
     const PoseOverlay& active_overlay() const;
+
+    // The same companion, bent as in the pose that it blends from.
+    Pet as_before_blend() const;
 
 private:
     static constexpr std::array<double, beat_count> all_long_ago() {

@@ -56,18 +56,42 @@ float seconds_of_change(PetAction from, PetAction to) {
     return std::find_if(changes.begin(), changes.end(), fits)->seconds;
 }
 
+// A bent pose is another pose, and a stretch has two: the bow and the hind legs.
+bool poses_as_seen(const Pet& pet) {
+    const auto is_bow = [](float stretch) { return stretch < 0.49f; };
+    return pet.action == pet.blend_seen && pet.active_overlay().kind == pet.seen_overlay.kind &&
+           (pet.action != PetAction::Stretching || is_bow(pet.stretch_amount) == is_bow(pet.seen_stretch));
+}
+
 }  // namespace
 
 void start_pose_change(Pet& pet) {
-    if (pet.action == pet.blend_seen) return;
-    // A change that has hardly begun goes on from the older pose.
-    if (pet.blend_progress >= 0.35f) pet.blend_from = pet.blend_seen;
-    pet.blend_time = seconds_of_change(pet.blend_from, pet.action);
-    pet.blend_progress = pet.blend_from == pet.action ? 1.0f : 0.0f;
+    if (!poses_as_seen(pet)) {
+        // A change that has hardly begun goes on from the older pose.
+        if (pet.blend_progress >= 0.35f) {
+            pet.blend_from = pet.blend_seen;
+            pet.from_overlay = pet.seen_overlay;
+            pet.from_stretch = pet.seen_stretch;
+        }
+        pet.blend_time = pet.blend_from == pet.action ? 0.2f : seconds_of_change(pet.blend_from, pet.action);
+        pet.blend_progress = 0;
+    }
     pet.blend_seen = pet.action;
+    pet.seen_overlay = pet.active_overlay();
+    pet.seen_stretch = pet.stretch_amount;
 }
 
 void advance_pose_change(Pet& pet, float dt) {
     if (pet.blend_progress < 1)
         pet.blend_progress = std::min(pet.blend_progress + dt / std::max(pet.blend_time, 0.05f), 1.0f);
+}
+
+Pet Pet::as_before_blend() const {
+    Pet before = *this;
+    before.stretch_amount = from_stretch;
+    for (PoseOverlay* overlay : {&before.overlay_a, &before.overlay_b, &before.overlay_c, &before.overlay_d}) {
+        *overlay = from_overlay;
+    }
+    if (before.play) before.play->style = from_overlay;
+    return before;
 }

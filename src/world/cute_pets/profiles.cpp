@@ -103,19 +103,20 @@ constexpr StoryStep pebble_idle[]{
 };
 
 constexpr std::array<CompanionProfile, species_count> profiles{{
-    {"Pip", "Pip lost his lunch fish in the snow. He searches, digs it up, celebrates with a big belly-slide, then naps "
-            "on a full tummy.",
+    {"Pip", "Pip lost his lunch fish in the snow. He searches, digs it up, celebrates with a big belly-slide, then "
+            "naps on a full tummy.",
      pip_story, pip_idle, 0.85f, 0.8f},
     {"Yuki", "Yuki the snow fox catches snowflakes on her nose (achoo!), then hears something under the snow and dives "
              "in head-first.",
      yuki_story, yuki_idle, 1.15f, 1.1f},
-    {"Mochi", "Mochi chases an imaginary red dot, spooks at snowflakes, hunts your mouse pointer, sulks, then rolls over "
-              "begging for cuddles.",
+    {"Mochi", "Mochi chases an imaginary red dot, spooks at snowflakes, hunts your mouse pointer, sulks, then rolls "
+              "over begging for cuddles.",
      mochi_story, mochi_idle, 0.95f, 1.0f},
     {"Kuro", "Kuro buried a bone somewhere. Sniff, sniff... found it! Cue the zoomies, a tail chase and a very dizzy "
              "pup.",
      kuro_story, kuro_idle, 1.2f, 1.05f},
-    {"Bun-Bun", "Bun-Bun dreams of carrots. She hops around, digs one up, munches it and does happy twisty binky jumps.",
+    {"Bun-Bun", "Bun-Bun dreams of carrots. She hops around, digs one up, munches it and does happy twisty binky "
+                "jumps.",
      bun_bun_story, bun_bun_idle, 1.0f, 1.3f},
     {"Bjorn", "Bjorn goes ice-fishing, tumbles after a runaway snowball, rolls on his back with joy and naps right "
               "after.",
@@ -128,8 +129,8 @@ constexpr std::array<CompanionProfile, species_count> profiles{{
      ember_story, ember_idle, 1.0f, 1.1f},
     {"Dot", "Dot sings while waddling, tips over kicking her red boots fast, finds a flower and laughs.",
      dot_story, dot_idle, 0.95f, 1.0f},
-    {"Pebble", "Pebble the baby harp seal scoots across the ice, digs up a tasty fish, does joyful belly-slides and happy "
-               "hops, then curls up for a cozy snow nap.",
+    {"Pebble", "Pebble the baby harp seal scoots across the ice, digs up a tasty fish, does joyful belly-slides and "
+               "happy hops, then curls up for a cozy snow nap.",
      pebble_story, pebble_idle, 0.9f, 1.1f},
 }};
 // clang-format on

@@ -1,4 +1,5 @@
 #include "base/num.h"
+#include "base/vectors.h"
 #include "world/poses/bird_pose.h"
 #include "world/poses/pose_actions.h"
 
@@ -240,16 +241,15 @@ void sink(PetPose& pose, float depth) {
 
 void lick_paw(PetPose& pose, const PetAppearance& look, float phase) {
     const float wave = std::sin(phase);
-    if (std::sin(0.45f * phase) > 0.0f) {
-        pose.front_paw_b = pose.head + Vec2{0.45f * look.head_rx + 3.4f * wave, -0.55f * look.head_ry + 6.2f * wave};
-        pose.head.y += 2.4f * wave;
-        pose.head_tilt = -0.34f * std::max(wave, 0.0f) * pose.facing;
-    } else {
-        pose.front_paw_b = {pose.chest.x + 0.8f, -3.2f - 2.8f * wave};
-        pose.head.y += 2.6f + 2.2f * wave;
-        pose.tilt = (0.46f + 0.16f * wave) * pose.facing;
-        pose.tongue_out = true;
-    }
+    // Up at the mouth for a while, then down again.
+    const float up = smoothstep(0.5f + 2.5f * std::sin(0.45f * phase));
+    const Vec2 at_mouth = pose.head + Vec2{0.45f * look.head_rx + 3.4f * wave, -0.55f * look.head_ry + 6.2f * wave};
+    const Vec2 at_chest{pose.chest.x + 0.8f, -3.2f - 2.8f * wave};
+    pose.front_paw_b = mix(at_chest, at_mouth, up);
+    pose.head.y += 2.4f * wave * up + (2.6f + 2.2f * wave) * (1 - up);
+    pose.head_tilt += (-0.34f * std::max(wave, 0.0f) * pose.facing - pose.head_tilt) * up;
+    pose.tilt += ((0.46f + 0.16f * wave) * pose.facing - pose.tilt) * (1 - up);
+    pose.tongue_out = pose.tongue_out || up < 0.5f;
 }
 
 void puff(PetPose& pose, float breath) {
