@@ -4,6 +4,7 @@
 
 #include "base/random.h"
 #include "picture.h"
+#include "renderer/effects/things.h"
 #include "renderer/widgets/widgets.h"
 
 #include <array>
@@ -76,6 +77,42 @@ void draw(const PixelBuffer& target, const Snowman& snowman, float x, float grou
     for (const Snowball& ball : balls) draw_snowman(target, ball, scale);
 }
 
+// What they have lost, in the snow; and a broken one, rising and melting away.
+void draw_remains(const PixelBuffer& target, float ground, float scale) {
+    float x = 40;
+    const auto lay = [&](LooseItemKind kind, SnowmanHat hat, uint8_t color, float angle, float size) {
+        LooseItem item;
+        item.kind = kind;
+        item.hat = hat;
+        item.hat_color = item.scarf_color = color;
+        item.angle = angle;
+        item.size = size;
+        item.resting = true;
+        item.x = x;
+        item.y = ground - loose_item_shape(item);
+        draw_loose_items(target, item, scale);
+        x += 3 * size + 10;
+    };
+    for (const float angle : {0.0f, 1.3f}) lay(LooseItemKind::Hat, SnowmanHat::StockingCap, 0, angle, 12);
+    for (const float angle : {1.57f, 3.14f}) lay(LooseItemKind::Hat, SnowmanHat::TopHat, 0, angle, 12);
+    lay(LooseItemKind::Hat, SnowmanHat::Beanie, 4, -1.3f, 12);
+    for (const float size : {8.0f, 12.0f}) lay(LooseItemKind::Nose, {}, 0, 3.14f, size);
+    for (const uint8_t color : {uint8_t{0}, uint8_t{1}}) lay(LooseItemKind::Scarf, {}, color, 0.05f, 12);
+    lay(LooseItemKind::Scarf, {}, 0, 0, 20);
+    x += 20;
+    for (const float age : {0.15f, 2.0f, 100.0f, 115.0f}) {
+        SnowLump lump;
+        lump.x = x;
+        lump.y = ground;
+        lump.width = 1.55f * 20;
+        lump.height = 22;
+        lump.age = age;
+        lump.seed = 77;
+        draw_snow_lumps(target, lump, scale);
+        x += 90;
+    }
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -87,13 +124,14 @@ int main(int argc, char** argv) {
     const std::vector<Snowman> snowmen = everybody();
     const int rows = (static_cast<int>(snowmen.size()) + columns - 1) / columns;
     for (const int scale : {1, 2}) {
-        Picture sheet(columns * cell_width * scale, rows * cell_height * scale);
+        Picture sheet(columns * cell_width * scale, (rows + 1) * cell_height * scale);
         for (size_t i = 0; i < snowmen.size(); ++i) {
             const auto column = static_cast<float>(i % columns);
             const auto row = static_cast<float>(i / columns);
             draw(sheet.buffer, snowmen[i], (column + 0.5f) * cell_width, (row + 1) * cell_height - 8,
                  static_cast<float>(scale));
         }
+        draw_remains(sheet.buffer, static_cast<float>(rows + 1) * cell_height - 90, static_cast<float>(scale));
         const std::string path = std::string(argv[1]) + "/snowmen-" + std::to_string(scale) + "x.ppm";
         if (!save_picture(path, sheet.buffer, 0x5A7A98, scale == 1 ? 2 : 1)) {
             std::fprintf(stderr, "snowman_sheet: can't write %s\n", path.c_str());

@@ -6,6 +6,7 @@
 #include "draw/lines.h"
 #include "draw/outlines.h"
 #include "draw/shaded.h"
+#include "renderer/widgets/scarf.h"
 #include "renderer/widgets/widgets.h"
 
 #include <algorithm>
@@ -307,14 +308,6 @@ void draw_hearts(const BallPen& pen, const Face& face) {
 }
 
 // Its scarf.
-
-struct ScarfColours {
-    ShadeColors wool;
-    Rgb stripe;
-};
-
-constexpr ScarfColours red_scarf{{{0.92f, 0.22f, 0.26f}, {0.58f, 0.09f, 0.13f}}, {0.99f, 0.95f, 0.86f}};
-constexpr ScarfColours blue_scarf{{{0.26f, 0.78f, 0.96f}, {0.1f, 0.46f, 0.72f}}, {0.98f, 0.96f, 0.9f}};
 
 void draw_scarf_tail(const BallPen& pen, const ScarfColours& colours, float width) {
     const auto& [wool, stripe] = colours;
