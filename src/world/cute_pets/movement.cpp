@@ -186,7 +186,8 @@ void Pet::ride_window(std::span<const SurfaceSpan> windows, std::vector<Particle
     const SurfaceSpan* window = find_window(windows, *perch);
     const bool moves_calmly =
         window && std::fabs(window->left - perch_left) <= calm_move && std::fabs(window->top - perch_top) <= calm_move;
-    if (!moves_calmly || !is_over(*window, x, tolerance)) {
+    // Dragged to the top of the screen, it brushes it off.
+    if (!moves_calmly || window->top < head_room / 2 || !is_over(*window, x, tolerance)) {
         lose_window(*this, particles, cues);
         return;
     }
@@ -232,7 +233,7 @@ bool start_climb(Pet& pet, const PetSurroundings& around) {
 
 void climb(Pet& pet, const PetSurroundings& around) {
     const SurfaceSpan* window = find_window(around.windows, pet.climb->window);
-    if (!window) {
+    if (!window || window->top < head_room / 2) {
         lose_window(pet, around.particles, around.cues);
         return;
     }
