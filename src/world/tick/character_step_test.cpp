@@ -108,6 +108,8 @@ TEST(CharacterStep, DaysGoBy) {
     Settings settings;
     settings.pet_friends = 2;
     settings.fox_on = settings.laser_on = settings.campfire_on = true;
+    settings.frosty_corners = false;
+    settings.amount = 0.05f;  // it is about the companions
     World world(1920, 1080, settings);
     set_monitor_layout(world, {first_monitor, second_monitor});
     std::vector<WindowRect> windows{{1, 300, 700, 900, 950}, {2, 1000, 500, 1500, 900}, {3, 2200, 700, 2800, 900}};
