@@ -117,6 +117,42 @@ TEST(Tick, ADraggedWindowCarriesItsSnowAndAClosedOneDropsIt) {
     EXPECT_NEAR(snow_on(desktop.world.window_piles.at(7)), 0.9f * kept, 0.05f * kept);
 }
 
+TEST(Tick, AWindowPulledAwayQuicklyThrowsItsSnowOff) {
+    Desktop desktop(weather_only(WeatherEffect::Snow));
+    desktop.windows = {{7, 100, 300, 700, 700}};
+    desktop.run(240);
+    const float before = snow_on(desktop.world.window_piles.at(7));
+    for (int i = 0; i < 20; ++i) {
+        desktop.windows[0].left += 30;
+        desktop.windows[0].right += 30;
+        desktop.run(frame);
+    }
+    EXPECT_LT(snow_on(desktop.world.window_piles.at(7)), 0.3f * before);
+    EXPECT_GT(std::count_if(desktop.world.particles.begin(), desktop.world.particles.end(),
+                            [](const Particle& particle) { return particle.source == 7; }),
+              100);
+}
+
+TEST(Tick, ASnowmanBuildsItselfInDeepSnow) {
+    Desktop desktop(weather_only(WeatherEffect::Snow));
+    Pile& ground = desktop.world.ground_pile;
+    desktop.world.auto_snowman_timer = 0;
+    desktop.run(frame);
+    EXPECT_FALSE(desktop.world.auto_build);  // not enough snow yet
+
+    for (size_t i = 0; i < ground.heights.size(); ++i) ground.heights[i] = 0.9f * ground.capacities[i];
+    desktop.world.auto_snowman_timer = 0;
+    desktop.run(frame);
+    ASSERT_TRUE(desktop.world.auto_build);
+    desktop.run(8);
+    EXPECT_FALSE(desktop.world.auto_build);
+    const std::vector<Snowball>& balls = desktop.world.snowballs;
+    ASSERT_EQ(balls.size(), 3u);
+    EXPECT_EQ(balls[2].role, SnowballRole::Head);
+    EXPECT_NEAR(balls[2].x, balls[0].x, 1);
+    for (const Snowball& ball : balls) EXPECT_FALSE(ball.building);
+}
+
 TEST(Tick, EveryWeatherHasItsParticles) {
     struct Case {
         WeatherEffect effect;
