@@ -421,7 +421,7 @@ void BeatFrame::pounce() {
             next_stage();
             pet.look_at.reset();
             pet.vy = -270;
-            pet.vx = 115 * pet.facing;
+            pet.vx = pet.beat_prop ? (pet.beat_prop->a - pet.x) / 0.8f : 115 * pet.facing;
             show(PetAction::Hop, Mood::Laughing, 0);
             cue(SoundCue::Whoosh);
             break;

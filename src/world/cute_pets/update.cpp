@@ -109,18 +109,20 @@ void hold_still(Pet& pet, float dt) {
     pet.overlay_b = {};
     if (!pet.in_scene) pet.beat_effect.reset();
     pet.beat_prop.reset();
-    const auto lie = [&](PetAction action, float clock_rate) {
+    const auto stay = [&](PetAction action, float clock_rate) {
         pet.action = action;
         pet.anim_clock += clock_rate * dt;
         pet.vx = 0;
     };
     if (pet.stunned_left > 0) {
-        lie(PetAction::Pounced, 0);
+        stay(PetAction::Pounced, 0);
     } else if (pet.expression_hold > 0 && pet.held_expression == Mood::InLove) {
         const bool melts = pet.petting_time > 2.4f;
-        lie(melts ? PetAction::Roll : PetAction::Hop, melts ? 7 : 6);
+        stay(melts ? PetAction::Roll : PetAction::Hop, melts ? 7 : 6);
     } else if (pet.dizzy_left > 0) {
-        lie(PetAction::Rest, 3);
+        stay(PetAction::Rest, 3);
+    } else if (pet.action == PetAction::Walk && !pet.in_scene) {
+        stay(PetAction::Stand, 2);  // not frozen in its stride
     }
 }
 
@@ -164,11 +166,12 @@ void live_freely(Pet& pet, const PetSurroundings& around) {
 void act(Pet& pet, const PetSurroundings& around) {
     const bool held = pet.expression_hold > 0 || pet.dizzy_left > 0;
     const bool its_own_master = !pet.in_scene && !held;
-    if (held && pet.climb) {
+    const bool on_wall = pet.action == PetAction::Climb || pet.action == PetAction::Perch;
+    if (pet.climb && (held || !on_wall)) {
         pet.climb.reset();
         pet.hopping = false;
         pet.climb_pause = 0;
-        pet.action = PetAction::Hop;
+        if (on_wall) pet.action = PetAction::Hop;
     }
     if (pet.flung) {
         pet.action = PetAction::Hop;
