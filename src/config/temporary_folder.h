@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <optional>
 #include <sstream>
 #include <string>
 #include <string_view>
@@ -15,11 +16,16 @@ public:
     TemporaryFolder() {
         std::string pattern = (std::filesystem::temp_directory_path() / "quillaby-XXXXXX").string();
         base_ = mkdtemp(pattern.data());
+        if (const char* folder = std::getenv("APPDATA")) before_ = folder;
         setenv("APPDATA", base_.c_str(), 1);
         std::filesystem::create_directory(base_ / "Quillaby");
     }
     ~TemporaryFolder() {
-        unsetenv("APPDATA");
+        if (before_) {
+            setenv("APPDATA", before_->c_str(), 1);
+        } else {
+            unsetenv("APPDATA");
+        }
         std::filesystem::remove_all(base_);
     }
     TemporaryFolder(const TemporaryFolder&) = delete;
@@ -42,4 +48,5 @@ public:
 
 private:
     std::filesystem::path base_;
+    std::optional<std::string> before_;
 };
