@@ -16,6 +16,11 @@ uint32_t rng_next_u32();
 // 0..1, and 1.0 does occur.
 float rng_unit();
 
+// Anywhere in a range of that width round 0.
+inline float rng_spread(float width) {
+    return width * (rng_unit() - 0.5f);
+}
+
 // 0..n - 1.
 int rng_index(int n);
 

@@ -95,6 +95,14 @@ size_t nearest_strip(const World& world, float x) {
     return monitor_index_at(world, x).value_or(0);
 }
 
+float onto_strip(const World& world, float x, float margin) {
+    if (world.strips.empty() || strip_under(world, x)) return x;
+    const MonitorStrip& strip = world.strips[nearest_strip(world, x)];
+    const float low = strip.x0 + margin * world.character_scale;
+    const float high = strip.x1 - margin * world.character_scale;
+    return low <= high ? clamp_to(x, low, high) : (strip.x0 + strip.x1) / 2;
+}
+
 std::optional<size_t> monitor_index_at_tiebreak(const std::vector<MonitorStrip>& strips, float x, float y) {
     std::optional<size_t> highest_ground;
     std::optional<size_t> lowest;

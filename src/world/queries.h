@@ -27,6 +27,9 @@ std::optional<size_t> monitor_index_at(const World& world, float x);
 size_t nearest_strip(const World& world, float x);  // the same, 0 without strips
 std::optional<size_t> monitor_index_at_tiebreak(const std::vector<MonitorStrip>& strips, float x, float y);
 
+// Out of the gaps between monitors; `margin` is in unit px.
+float onto_strip(const World& world, float x, float margin);
+
 // Snow on a strip's ground line or taskbar; null when the strip has none.
 const Pile* strip_pile(const World& world, size_t strip);
 Pile* strip_pile(World& world, size_t strip);

@@ -107,6 +107,7 @@ void move_toys(World& world, const Remap& remap) {
         ball.pop_base_y = remap.new_y(ball.pop_base_y);
         ball.squash_anchor_y = remap.new_y(ball.squash_anchor_y);
     }
+    for (SceneSnowman& snowman : world.stashed_snowmen) snowman.x = remap.new_x(snowman.x);
     for (ToyItem& treat : world.treats) {
         remap.place(treat.x, treat.y);
         treat.rest_y = remap.new_y(treat.rest_y);

@@ -121,14 +121,9 @@ bool take_slingshot(World& world, Vec2 pointer) {
     SnowballToy& slingshot = world.slingshot;
     if (!slingshot.enabled || slingshot.put_away) return false;
     if (touches_pouch(slingshot, pointer)) {
-        constexpr float longest_pull = 88;
-        const float dx = pointer.x - slingshot.anchor_x;
-        const float dy = pointer.y - slingshot.anchor_y;
-        const float part = std::min(longest_pull / std::max(std::hypot(dx, dy), 1.0f), 1.0f);
         slingshot.aiming = true;
         slingshot.recoil_time = 0;
-        slingshot.pouch_x = slingshot.anchor_x + dx * part;
-        slingshot.pouch_y = slingshot.anchor_y + dy * part;
+        pull_pouch(slingshot, pointer);
         return true;
     }
     if (slingshot.aiming || !touches_slingshot(slingshot, pointer)) return false;

@@ -15,15 +15,6 @@
 
 namespace {
 
-// Out of the gaps between monitors; `margin` is in unit px.
-float onto_strip(const World& world, float x, float margin) {
-    if (world.strips.empty() || strip_under(world, x)) return x;
-    const MonitorStrip& strip = world.strips[monitor_index_at(world, x).value_or(0)];
-    const float low = strip.x0 + margin * world.character_scale;
-    const float high = strip.x1 - margin * world.character_scale;
-    return low <= high ? clamp_to(x, low, high) : (strip.x0 + strip.x1) / 2;
-}
-
 std::vector<SurfaceSpan> unit_surfaces(const World& world, float unit) {
     std::vector<SurfaceSpan> surfaces;
     fairy_light_anchors(world, surfaces);

@@ -23,6 +23,9 @@ struct Campfire {
     bool user_placed = false;
     float flicker = 0;
     std::vector<ToyPuff> sparks;  // at most 40
+
+    void shift_x(float dx);
+    void rescale(float factor);
 };
 
 // A mug of cocoa.
@@ -38,6 +41,7 @@ struct CocoaToy {
     float hop_time = 0;
     std::vector<ToyPuff> steam;  // at most 18
 
+    void shift_x(float dx);
     void rescale(float factor);
 };
 

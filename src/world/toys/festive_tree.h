@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/types.h"
 #include "world/strip.h"
 
 #include <array>
@@ -60,7 +61,12 @@ void apply_tree_surprise(FestiveTree& tree, int index);
 // The kind added, 255 = the tree is full.
 uint8_t add_ornament(FestiveTree& tree);
 
-// Something has hit a tree: snow and glitter fly.
+// Within the cone of its branches, `reach` px more to all sides.
+bool tree_covers(const FestiveTree& tree, float character_scale, Vec2 place, float reach);
+
+// Something has hit a tree: its snow falls off.
 void tree_burst(World& world, size_t index, float x, float y, float hit_vx);
+
+// A ball comes off and flies away from the fox.
 void fox_knock_ornament(World& world, size_t index);
 std::optional<LandingSpot> find_window_landing_spot(const World& world, float x, float y, float half_width);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/types.h"
 #include "world/input/events.h"
 #include "world/weather/particle.h"
 
@@ -66,9 +67,27 @@ struct SnowballToy {
     std::vector<SoundCue> sound_cues;
 };
 
+inline constexpr float pellet_gravity = 598;  // px/s²
+
+// How far the pouch can be pulled.
+inline constexpr float slingshot_reach = 88;
+
+// Speed of a shot for each px of the pull; a tall screen needs more.
+float shot_power(const SnowballToy& toy);
+
+// Snow that has gathered on an idle slingshot, 0..1.
+float slingshot_snow(const SnowballToy& toy);
+
+// Rising targets come down from above the screen: how far up they still are, negative.
+float target_rise(const SnowballToy& toy, const HangingTarget& target);
+Vec2 target_centre(const SnowballToy& toy, const HangingTarget& target);
+
 // True when a target was hit.
 bool update_target_game(SnowballToy& toy, float dt, float world_width, float ground_y,
                         std::vector<Particle>& particles);
+
+// The pouch goes to the pointer as far as the bands allow.
+void pull_pouch(SnowballToy& toy, Vec2 pointer);
 
 // The pointer lets go: a shot, a new place, or away with it.
 void toy_track_drag(SnowballToy& toy);

@@ -72,16 +72,7 @@ void splat_on_walls(World& world, const std::vector<WallSplat>& splats) {
     }
 }
 
-// Festive trees are cones.
-
-bool hits_tree(const FestiveTree& tree, const Snowball& ball, float character_scale) {
-    const float scale = tree.size * character_scale;
-    const float reach = 0.6f * ball.radius;
-    const float height = tree.y - ball.y;
-    if (!(height >= 18 * scale - reach) || !(height <= 124 * scale + reach)) return false;
-    const float t = clamp_to((height - 18 * scale) / (110 * scale), 0, 1);
-    return std::fabs(ball.x - tree.x) <= (1 - 0.8f * t) * 46 * scale + reach;
-}
+// Festive trees.
 
 struct TreeHit {
     size_t tree = 0;
@@ -96,7 +87,7 @@ void hit_trees(World& world) {
     for (const Snowball& ball : world.snowballs) {
         if (trees.empty() || !ball.airborne || speed_square(ball) <= 28900) continue;
         const auto tree = std::find_if(trees.begin(), trees.end(), [&](const FestiveTree& one) {
-            return hits_tree(one, ball, world.character_scale);
+            return tree_covers(one, world.character_scale, {ball.x, ball.y}, 0.6f * ball.radius);
         });
         if (tree == trees.end()) continue;
         hits.push_back({static_cast<size_t>(tree - trees.begin()), ball.id, {ball.x, ball.y}, ball.vx});

@@ -1,11 +1,11 @@
 #include "base/num.h"
+#include "platform/helpers.h"
 #include "world/input/commands.h"
 #include "world/queries.h"
 #include "world/unit_frame.h"
 #include "world/visitors/visits.h"
 
 #include <algorithm>
-#include <chrono>
 #include <numeric>
 
 // Visitors that are sent for.
@@ -19,11 +19,6 @@ size_t first_open_strip(const World& world) {
 
 size_t strip_at(const World& world, float x) {
     return monitor_index_at(world, x).value_or(0);
-}
-
-uint64_t unix_seconds() {
-    const auto now = std::chrono::system_clock::now().time_since_epoch();
-    return static_cast<uint64_t>(std::max<int64_t>(std::chrono::duration_cast<std::chrono::seconds>(now).count(), 0));
 }
 
 void send_penguins_to(World& world, size_t strip) {
@@ -145,7 +140,7 @@ void call_santa(World& world) {
     santa.ground = strip_frame(world, 0).ground_y;
     santa.start(world.world_width, world.world_height, world.strips);
     world.santa_timer = std::max(world.santa_timer, four_hours);
-    world.santa_called_at = unix_seconds();
+    world.santa_called_at = unix_now();
     world.scene_changed = true;
     world.sound_cues.push_back(SoundCue::Arpeggio);
 }

@@ -1,0 +1,127 @@
+#include "base/num.h"
+#include "base/vectors.h"
+#include "world/placement.h"
+#include "world/queries.h"
+#include "world/tick/tick.h"
+#include "world/unit_frame.h"
+#include "world/visitors/visits.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+// Fairy lights and slingshot.
+
+namespace {
+
+// Where the string of fairy lights hangs.
+struct LightString {
+    float x0 = 0;
+    float x1 = 0;
+    float y = 0;
+
+    Vec2 bulb(float t) const { return {x0 + std::max(x1 - x0, 60.0f) * t, y + 11 * std::sin(pi * t)}; }
+};
+
+LightString light_string(const World& world, const std::vector<SurfaceSpan>& ledges) {
+    if (ledges.empty()) return {28, std::max(world.world_width - 28, 120.0f), 10};
+    const SurfaceSpan& highest = ledges.front();
+    return {highest.left + 18, highest.right - 18, std::max(highest.top + 4, 10.0f)};
+}
+
+// The wind moves them, and they give way to the pointer.
+void sway_lights(World& world, const TickContext& tick) {
+    FairyString& lights = world.fairy_string;
+    const LightString string = light_string(world, tick.ledges);
+    const size_t count = lights.sway.size();
+    lights.time += static_cast<double>(tick.dt);
+    for (size_t i = 0; i < count; ++i) {
+        float& sway = lights.sway[i];
+        float& speed = lights.sway_speed[i];
+        const Vec2 bulb = string.bulb((static_cast<float>(i) + 0.5f) / static_cast<float>(count)) + Vec2{sway, 0};
+        if (length_of(tick.pointer - bulb) < 38) speed += (tick.pointer.x >= bulb.x ? -195 : 195) * tick.dt;
+        const auto breeze = static_cast<float>(std::sin(0.6 * static_cast<double>(i) + 1.4 * lights.time));
+        speed += (-3.8f * speed + 26 * (1.8f * breeze + 0.035f * tick.wind_base - sway)) * tick.dt;
+        sway = clamp_to(sway + speed * tick.dt, -18, 18);
+    }
+}
+
+// Slingshot.
+
+constexpr float half_width = 32;  // it doesn't grow with the figures
+
+void pack_up(World& world) {
+    SnowballToy& toy = world.slingshot;
+    world.slingshot_placed = false;
+    toy.carried = toy.aiming = toy.put_away = toy.user_placed = false;
+    toy.pellets.clear();
+}
+
+void carry(World& world, Vec2 pointer) {
+    const StripFrame strip = strip_frame(world, nearest_strip(world, pointer.x));
+    const float low = strip.left + 34;
+    world.slingshot.anchor_x =
+        clamp_to(pointer.x + world.slingshot.grab_dx, low, std::max(strip.left + strip.width - 34, low));
+}
+
+void find_place(World& world) {
+    SnowballToy& toy = world.slingshot;
+    const auto stands_well = [&] {
+        return !toy.pellets.empty() ||
+               ground_spot_free(world, 0, toy.anchor_x, half_width, collect_obstacles(world, ItemKind::Slingshot));
+    };
+    if (world.slingshot_placed && stands_well()) return;
+    const auto [left, width, ground] = strip_frame(world, 0);
+    const float icons = icon_band_on_strip_index(world, 0);
+    toy.anchor_x = place_on_strip(world, 0, {left + icons + 46, left + 0.28f * width, left + 0.72f * width}, half_width,
+                                  ItemKind::Slingshot);
+    world.slingshot_placed = true;
+}
+
+void place_slingshot(World& world, const TickContext& tick) {
+    SnowballToy& toy = world.slingshot;
+    toy.enabled = tick.settings.slingshot_on;
+    if (!toy.enabled) {
+        pack_up(world);
+    } else if (toy.aiming) {
+        pull_pouch(toy, tick.pointer);
+    } else if (toy.carried) {
+        carry(world, tick.pointer);
+    } else if (!toy.user_placed) {
+        find_place(world);
+    }
+}
+
+// So many steps that no pellet jumps over anything.
+int steps_of_flight(const SnowballToy& toy, float dt) {
+    constexpr float longest_way = 20;
+    constexpr int most_steps = 40;
+    float fastest = 0;
+    for (const Pellet& pellet : toy.pellets) fastest = std::max(fastest, length_of({pellet.vx, pellet.vy}));
+    return std::min(to_whole<int>(fastest * dt / longest_way) + 1, most_steps);
+}
+
+void play(World& world, float dt) {
+    SnowballToy& toy = world.slingshot;
+    const int steps = steps_of_flight(toy, dt);
+    const float ground = ground_at(world, toy.anchor_x);
+    for (int i = 0; i < steps; ++i) {
+        if (update_target_game(toy, dt / static_cast<float>(steps), world.world_width, ground, world.particles)) {
+            world.sound_cues.push_back(SoundCue::Arpeggio);
+            add_saturating(world.targets_hit, 1);
+        }
+        hit_pellets(world);
+    }
+    if (std::exchange(toy.santa_request, false)) call_santa(world);
+    world.sound_cues.insert(world.sound_cues.end(), toy.sound_cues.begin(), toy.sound_cues.end());
+    toy.sound_cues.clear();
+}
+
+}  // namespace
+
+void slingshot_phase(World& world, TickContext& tick) {
+    world.swirl_timer = std::max(world.swirl_timer - tick.dt, 0.0f);
+    if (tick.settings.fairy_lights) sway_lights(world, tick);
+    place_slingshot(world, tick);
+    play(world, tick.dt);
+}

@@ -1,0 +1,89 @@
+#include "world/toys/festive_tree.h"
+
+#include "base/num.h"
+#include "base/random.h"
+#include "world/world.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr std::array<Rgb, 8> ball_colours{{
+    {0.94f, 0.22f, 0.28f},
+    {1.0f, 0.8f, 0.24f},
+    {0.26f, 0.68f, 0.98f},
+    {0.92f, 0.28f, 0.5f},
+    {1.0f, 0.78f, 0.24f},
+    {0.28f, 0.86f, 0.56f},
+    {0.94f, 0.22f, 0.28f},
+    {0.28f, 0.68f, 0.98f},
+}};
+
+// The snow leaves in four bands, the highest first, to both sides in turn.
+void drop_snow(World& world, const FestiveTree& tree, float hit_vx, int count) {
+    const float scale = world.character_scale * tree.size;
+    for (int i = 0; i < count; ++i) {
+        const auto band = static_cast<float>(i % 4);
+        const float side = i % 2 == 0 ? -1.0f : 1.0f;
+        const float x = tree.x + scale * side * ((22 + 6 * band) * rng_unit() + 8);
+        const float y = tree.y - (100 - 22 * band) * scale + 8 * rng_unit() - 4;
+        const float vx = 0.08f * hit_vx + side * (50 * rng_unit() + 20);
+        spawn_burst_particle(world, x, y, vx, 70 * rng_unit() - 60, source_snowball);
+    }
+}
+
+}  // namespace
+
+bool tree_covers(const FestiveTree& tree, float character_scale, Vec2 place, float reach) {
+    const float scale = tree.size * character_scale;
+    const float height = tree.y - place.y;
+    if (!(height >= 18 * scale - reach && height <= 124 * scale + reach)) return false;
+    const float way_up = clamp_to((height - 18 * scale) / (110 * scale), 0, 1);
+    return std::fabs(place.x - tree.x) <= (1 - 0.8f * way_up) * 46 * scale + reach;
+}
+
+void tree_burst(World& world, size_t index, float x, float y, float hit_vx) {
+    if (index >= world.festive_trees.size()) return;
+    FestiveTree& tree = world.festive_trees[index];
+    const int flakes = 8 + to_whole<int>(std::fmax(22 * tree.snow_load, 0.0f));
+    tree.snow_load = 0;
+    tree.shed = 1;
+    tree.jiggle = 0.7f;
+    drop_snow(world, tree, hit_vx, flakes);
+    for (int i = 0; i < 8; ++i) {
+        const float vx = 220 * rng_unit() - 110;
+        const float vy = 150 * rng_unit() - 120;
+        world.particles.push_back(make_burst_particle(x, y, vx, vy, source_toss, 0));
+    }
+    world.sound_cues.push_back(SoundCue::Pop);
+    world.sound_cues.push_back(SoundCue::Arpeggio);
+}
+
+void fox_knock_ornament(World& world, size_t index) {
+    constexpr size_t most_flying = 6;
+    if (index >= world.festive_trees.size()) return;
+    FestiveTree& tree = world.festive_trees[index];
+    uint8_t& balls = tree.ornament_counts[0];
+    if (tree.fox_cooldown > 0 || balls == 0) return;
+    --balls;
+    tree.jiggle = 0.6f;
+    tree.fox_cooldown = 25;
+
+    const float scale = world.character_scale * tree.size;
+    const float away = tree.x > world.fox.x ? 1.0f : -1.0f;
+    const Rgb colour = ball_colours[balls % ball_colours.size()];
+    KnockedOrnament ball;
+    ball.x = tree.x + 18 * away * scale;
+    ball.y = tree.y - 40 * scale;
+    ball.vx = away * (50 * rng_unit() + 70);
+    ball.vy = -(80 * rng_unit() + 60);
+    ball.radius = 5.6f * scale;
+    ball.r = colour.r;
+    ball.g = colour.g;
+    ball.b = colour.b;
+    std::vector<KnockedOrnament>& flying = world.knocked_ornaments;
+    if (flying.size() >= most_flying) flying.erase(flying.begin());
+    flying.push_back(ball);
+    world.sound_cues.push_back(SoundCue::SnowThump);
+    world.scene_changed = true;
+}
