@@ -114,6 +114,10 @@ TEST(RandomDesktop, BreaksNothing) {
             ASSERT_FALSE(world.companions.empty());
             ASSERT_TRUE(std::isfinite(ground_at(world, x))) << x;
             ASSERT_TRUE(is_somewhere(world, world.fox.x)) << world.fox.x;
+            ASSERT_TRUE(is_somewhere(world, world.snowplow.x)) << world.snowplow.x;
+            ASSERT_TRUE(is_somewhere(world, world.santa_visit.x)) << world.santa_visit.x;
+            ASSERT_TRUE(is_somewhere(world, world.penguin_leader.x)) << world.penguin_leader.x;
+            for (const Penguin& chick : world.penguin_leader.followers) ASSERT_TRUE(is_somewhere(world, chick.x));
             for (const Pet& pet : world.companions) ASSERT_TRUE(is_somewhere(world, pet.x)) << pet.x;
             for (const float height : world.ground_pile.heights) ASSERT_TRUE(height >= 0 && height < 60) << height;
         }

@@ -124,6 +124,7 @@ struct Ram {
     Vec2 end;
     float radius;
     float rod;
+    float pin_radius;
 };
 
 void draw_ram(const PlowFigure& figure, const Ram& ram) {
@@ -132,7 +133,7 @@ void draw_ram(const PlowFigure& figure, const Ram& ram) {
     body.capsule(ram.pin, ram.radius, joint, ram.radius - 0.1f, {{0.30f, 0.34f, 0.40f}, {0.14f, 0.16f, 0.20f}});
     body.capsule(joint, ram.rod, on_blade(figure, ram.end, 0.8f), ram.rod,
                  {{0.92f, 0.95f, 0.99f}, {0.52f, 0.56f, 0.64f}});
-    body.disc(ram.pin, ram.rod + 0.2f, {0.78f, 0.82f, 0.88f}, 0.99f);
+    body.disc(ram.pin, ram.pin_radius, {0.78f, 0.82f, 0.88f}, 0.99f);
 }
 
 // Tracks.
@@ -217,8 +218,8 @@ void draw_plow_blade(const PlowFigure& figure) {
     const PartFrame& body = figure.body;
     draw_arms(figure, push_arms);
     body.capsule({28, -23.8f}, 1.8f, {28, -13.8f}, 2, {{0.38f, 0.42f, 0.48f}, {0.18f, 0.20f, 0.24f}});
-    draw_ram(figure, {{28.2f, -23.4f}, {34.8f, -19.6f}, {41.2f, -16}, 2, 1.1f});
-    draw_ram(figure, {{27, -11.4f}, {34.4f, -10.6f}, {42, -9.2f}, 1.9f, 1.05f});
+    draw_ram(figure, {{28.2f, -23.4f}, {34.8f, -19.6f}, {41.2f, -16}, 2, 1.1f, 1.3f});
+    draw_ram(figure, {{27, -11.4f}, {34.4f, -10.6f}, {42, -9.2f}, 1.9f, 1.05f, 1.2f});
     draw_arms(figure, blade_frame);
     draw_blade_face(figure);
     draw_arms(figure, blade_edge);
