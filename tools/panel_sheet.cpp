@@ -25,6 +25,7 @@ public:
     void raise() override {}
     void hide() override {}
     void take_focus() override {}
+    void take_all_keys(bool) override {}
     PixelBox area() const override { return {}; }
     void set_timer(PanelInputKind, int) override {}
 

@@ -391,6 +391,7 @@ void Panel::render(const Settings& settings) {
     const time_point now = std::chrono::steady_clock::now();
     stop_expired_focus(*this, now);
     if (!window) return;
+    window->take_all_keys(shortcut_capture);
 
     PanelView view = panel_view(*this, now);
     PanelLayout layout = build_panel_layout(tab, settings, view);

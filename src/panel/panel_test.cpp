@@ -25,6 +25,7 @@ struct TestWindow final : PanelWindow {
     void raise() override {}
     void hide() override {}
     void take_focus() override {}
+    void take_all_keys(bool) override {}
     PixelBox area() const override { return place_now; }
     void present(const Picture&) override {}
     void set_timer(PanelInputKind tick, int ms) override { timers[tick] = ms; }

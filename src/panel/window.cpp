@@ -134,7 +134,10 @@ void Panel::hide() {
         notice.reset();
         set_settings_notice(std::nullopt);
     }
-    if (window) window->hide();
+    if (window) {
+        window->take_all_keys(false);
+        window->hide();
+    }
     visible = false;
     window_drag = false;
     slider_drag.reset();

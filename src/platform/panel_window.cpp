@@ -75,7 +75,10 @@ public:
 
     void place(const PixelBox& area) override {
         setGeometry(area.x0, area.y0, area.x1 - area.x0, area.y1 - area.y0);
-        if (!isVisible()) QWidget::show();
+        if (!isVisible()) {
+            stand_on_all_workspaces();
+            QWidget::show();
+        }
         raise();
     }
 
@@ -86,6 +89,11 @@ public:
     void take_focus() override {
         activateWindow();
         setFocus();
+    }
+
+    void take_all_keys(bool on) override {
+        wants_all_keys_ = on;
+        follow_focus();
     }
 
     PixelBox area() const override {
@@ -168,12 +176,34 @@ protected:
 
     bool focusNextPrevChild(bool) override { return false; }
 
+    void focusInEvent(QFocusEvent*) override { follow_focus(); }
+    void focusOutEvent(QFocusEvent*) override { follow_focus(); }
+
     void closeEvent(QCloseEvent* event) override {
         event->ignore();
         send({.kind = PanelInputKind::Close});
     }
 
 private:
+    // Like the tray icon that opens it. The window manager forgets this when the window is hidden.
+    void stand_on_all_workspaces() {
+        if (x_events() == nullptr) return;
+        const uint32_t all = ~0u;
+        xcb_change_property(x_events(), XCB_PROP_MODE_REPLACE, static_cast<xcb_window_t>(winId()),
+                            x_atom("_NET_WM_DESKTOP"), XCB_ATOM_CARDINAL, 32, 1, &all);
+    }
+
+    // Whoever goes on with another window gets the keyboard back.
+    void follow_focus() {
+        const bool take = wants_all_keys_ && hasFocus();
+        if (std::exchange(has_all_keys_, take) == take) return;
+        if (take) {
+            grabKeyboard();
+        } else {
+            releaseKeyboard();
+        }
+    }
+
     void send(const PanelInput& input) {
         if (handler_) handler_(input);
     }
@@ -192,6 +222,8 @@ private:
     std::function<void(const PanelInput&)> handler_;
     QImage picture_;
     QPoint press_;
+    bool wants_all_keys_ = false;
+    bool has_all_keys_ = false;
     std::string composing_;
     QTimer focus_timer_;
     QTimer thumbnail_timer_;

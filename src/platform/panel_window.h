@@ -46,6 +46,10 @@ public:
     virtual void raise() = 0;
     virtual void hide() = 0;
     virtual void take_focus() = 0;
+
+    // While on, every key comes here first, those of other programs' shortcuts included.
+    virtual void take_all_keys(bool on) = 0;
+
     virtual PixelBox area() const = 0;
 
     // The window takes the picture's size.
