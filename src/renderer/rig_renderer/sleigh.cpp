@@ -267,7 +267,8 @@ constexpr FigurePart sleigh_ornaments[] = {
     {Capsule, {15, 14, 1.5f, 18, 27.5f, 1.5f},                 gold},
 };
 constexpr std::array<Vec2, 8> trim_line{{
-    {-35.5f, -13.5f}, {-31, -7.2f}, {-25.5f, -2.5f}, {-18, -0.7f}, {15, -0.6f}, {22, -1.8f}, {27.8f, -4.5f}, {32.8f, -8.5f},
+    {-35.5f, -13.5f}, {-31, -7.2f}, {-25.5f, -2.5f}, {-18, -0.7f}, {15, -0.6f},
+    {22, -1.8f}, {27.8f, -4.5f}, {32.8f, -8.5f},
 }};
 // clang-format on
 

@@ -17,6 +17,7 @@ constexpr ShadeColors iron{{0.34f, 0.38f, 0.44f}, {0.16f, 0.18f, 0.22f}};
 constexpr ShadeColors black_iron{{0.30f, 0.33f, 0.38f}, {0.14f, 0.16f, 0.20f}};
 constexpr ShadeColors rubber{{0.22f, 0.24f, 0.28f}, {0.09f, 0.10f, 0.12f}};
 constexpr ShadeColors rib{{0.86f, 0.48f, 0.07f}, {0.48f, 0.21f, 0.03f}};
+constexpr ShadeColors grit_heap{{0.94f, 0.90f, 0.78f}, {0.75f, 0.69f, 0.57f}};
 constexpr Rgb seam{0.52f, 0.24f, 0.04f};
 constexpr Rgb chrome{0.80f, 0.84f, 0.90f};
 constexpr Rgb glint{0.94f, 0.98f, 1};
@@ -38,7 +39,7 @@ constexpr FigurePart chassis[] = {
 constexpr FigurePart hopper[] = {
     {Capsule, {-32, -18.2f, 1.8f, -32, -15.2f, 1.9f},                               black_iron},
     {Capsule, {-9, -18.2f, 1.8f, -9, -15.2f, 1.9f},                                 black_iron},
-    {Ellipse, {-22, -36.1f, 12.6f, 1.55f},                                          {{0.94f, 0.90f, 0.78f}, {0.75f, 0.69f, 0.57f}}, 0.94f},
+    {Ellipse, {-22, -36.1f, 12.6f, 1.55f},                                          grit_heap, 0.94f},
     {Quad,    {-40.8f, -35.4f, -3.8f, -35.4f, -6.5f, -17.6f, -34, -17.6f},          yellow},
     {Quad,    {-36.2f, -23, -5.6f, -23, -6.5f, -17.6f, -34, -17.6f},                brown, 0.98f},
     {Box,     {-22.3f, -35.4f, 19, 1.45f, 0.85f},                                   iron},
