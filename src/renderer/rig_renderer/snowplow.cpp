@@ -18,6 +18,7 @@ constexpr ShadeColors black_iron{{0.30f, 0.33f, 0.38f}, {0.14f, 0.16f, 0.20f}};
 constexpr ShadeColors rubber{{0.22f, 0.24f, 0.28f}, {0.09f, 0.10f, 0.12f}};
 constexpr ShadeColors rib{{0.86f, 0.48f, 0.07f}, {0.48f, 0.21f, 0.03f}};
 constexpr ShadeColors grit_heap{{0.94f, 0.90f, 0.78f}, {0.75f, 0.69f, 0.57f}};
+constexpr ShadeColors disc_steel{{0.72f, 0.76f, 0.82f}, {0.28f, 0.31f, 0.36f}};
 constexpr Rgb seam{0.52f, 0.24f, 0.04f};
 constexpr Rgb chrome{0.80f, 0.84f, 0.90f};
 constexpr Rgb glint{0.94f, 0.98f, 1};
@@ -53,7 +54,7 @@ constexpr FigurePart hopper[] = {
     {Line,    {-9, -34.2f, -10, -18, 0.85f},                                        flat(seam), 0.72f},
     // Chute and disc of the spreader.
     {Quad,    {-34.2f, -18.2f, -37.8f, -18.2f, -40.2f, -10.6f, -36.8f, -10.6f},     iron},
-    {Ellipse, {-38.8f, -10.2f, 4.3f, 1.35f},                                        {{0.72f, 0.76f, 0.82f}, {0.28f, 0.31f, 0.36f}}},
+    {Ellipse, {-38.8f, -10.2f, 4.3f, 1.35f},                                        disc_steel},
 };
 
 constexpr FigurePart cab[] = {
