@@ -27,7 +27,9 @@ struct Pointer : testing::Test {
 
     // One of everything, out of each other's way.
     void furnish() {
-        world.campfire.enabled = world.cocoa_mug.enabled = true;
+        world.campfire.enabled = world.cocoa_mug.enabled = world.slingshot.enabled = true;
+        world.slingshot.anchor_x = world.slingshot.pouch_x = 450;
+        world.slingshot.anchor_y = world.slingshot.pouch_y = 1026;
         world.campfire.x = 150;
         world.cocoa_mug.x = 300;
         world.companions[0].active = true;
@@ -47,8 +49,8 @@ struct Pointer : testing::Test {
 
 TEST_F(Pointer, TakesAndDropsEverything) {
     furnish();
-    const Vec2 places[] = {{150, 1050},  {300, 1060},  {750, 1050},  {900, 1050}, {1100, 990},
-                           {1250, 1060}, {1400, 1058}, {1600, 1074}, {700, 492}};
+    const Vec2 places[] = {{150, 1050}, {300, 1060},  {450, 1026},  {450, 1070},  {750, 1050}, {900, 1050},
+                           {1100, 990}, {1250, 1060}, {1400, 1058}, {1600, 1074}, {700, 492}};
     for (const Vec2 at : places) {
         EXPECT_TRUE(hover(at)) << at.x;
         // A tap: both events come before the next frame.
