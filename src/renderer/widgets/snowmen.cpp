@@ -117,7 +117,8 @@ Rgb snow_colour(float distance) {
 }
 
 void draw_body(const BallPen& pen) {
-    const auto [x, y] = pen.centre;
+    const float x = pen.centre.x;
+    const float y = pen.centre.y;
     PixelBox box = pixel_box(pen.target, x - pen.rx - 1, y - pen.ry - 1, x + pen.rx + 1, y + pen.ry + 1);
     if (pen.snow) box.y1 = std::min(box.y1, to_whole<int>(std::floor(*pen.snow)) + 1);
     const float radius = std::min(pen.rx, pen.ry);

@@ -61,7 +61,8 @@ bool on_tree(const Look& look) {
 }
 
 bool on_snow(const Look& look) {
-    const auto [x, y] = look.pointer;
+    const float x = look.pointer.x;
+    const float y = look.pointer.y;
     const std::vector<Snowball>& balls = look.world.snowballs;
     const std::vector<LooseItem>& items = look.world.loose_items;
     return std::any_of(balls.begin(), balls.end(), [=](const Snowball& b) { return snowball_grab_test(b, x, y); }) ||

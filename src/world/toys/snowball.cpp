@@ -328,3 +328,8 @@ void cap_snowballs(World& world, uint32_t keep_id) {
 void remove_snowball(World& world, uint32_t id) {
     std::erase_if(world.snowballs, [=](const Snowball& ball) { return ball.id == id; });
 }
+
+void break_ball(World& world, uint32_t id, Vec2 at, int chunks) {
+    burst_snowball(world, id, at.x, at.y, chunks);
+    remove_snowball(world, id);
+}

@@ -28,8 +28,22 @@ bool drop_oldest_snowball(World& world, std::optional<uint32_t> keep_id);
 
 void remove_snowball(World& world, uint32_t id);
 
+// Bits fly, and it is gone.
+void break_ball(World& world, uint32_t id, Vec2 at, int chunks);
+
 // Three balls on the ground, base first, with consecutive ids; returns the base's.
 uint32_t add_snowman(World& world, float x, float ground, const std::array<float, 3>& radii);
 
 // The flying ones, with all that they hit.
 void fly_snowballs(World& world, float dt);
+
+// A fast ball that reaches a part of a snowman.
+struct SnowmanShot {
+    uint32_t id = 0;
+    uint32_t target = 0;
+    Vec2 at;
+    float vx = 0;
+    float speed = 0;
+};
+
+void hit_snowman(World& world, const SnowmanShot& shot);
