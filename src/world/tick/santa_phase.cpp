@@ -36,11 +36,18 @@ void wait_for_santa(World& world, const TickContext& tick) {
     world.santa_timer = 14400 + 7200 * rng_unit();
 }
 
+// Whose ground counts: monitors may end at different heights.
+float standing_place(const SantaVisit& santa) {
+    if (santa.parcel_active && !santa.parcel_landed) return santa.parcel_x;
+    const bool card_is_open = santa.state == SantaCard::Open || santa.state == SantaCard::RowHovered;
+    return card_is_open ? santa.card_anchor_x : santa.x;
+}
+
 void fly_santa(World& world, const TickContext& tick) {
     SantaVisit& santa = world.santa_visit;
-    const float x = santa.parcel_active && !santa.parcel_landed ? santa.parcel_x : santa.x;
-    if (santa.update(tick.dt, world.world_width, world.world_height, ground_at(world, x), tick.pointer.x,
-                     tick.pointer.y, world.strips, world.particles)) {
+    const float ground = ground_at(world, standing_place(santa));
+    if (santa.update(tick.dt, world.world_width, world.world_height, ground, tick.pointer.x, tick.pointer.y,
+                     world.strips, world.particles)) {
         world.sound_cues.push_back(SoundCue::Arpeggio);
     }
 }
