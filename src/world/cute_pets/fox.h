@@ -140,6 +140,8 @@ struct Fox {
                                    std::span<const SurfaceSpan> windows, Vec2 pointer, std::vector<Snowball>& balls,
                                    std::vector<Particle>& particles, std::optional<FoxPrey> prey);
 
+    float feet_y(float ground_y) const { return y > 0 ? y : ground_y; }
+
     // Starts a blend when the state has changed.
     void blend_pose();
     bool is_free() const;

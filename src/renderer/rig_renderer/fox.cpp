@@ -1,0 +1,149 @@
+#include "base/num.h"
+#include "base/vectors.h"
+#include "draw/star_icon.h"
+#include "renderer/pet_rig/costume.h"
+#include "renderer/rig_renderer/figures.h"
+#include "renderer/rig_renderer/fox_body.h"
+#include "renderer/rig_renderer/fox_parts.h"
+#include "world/queries.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+void draw_leaf_umbrella(const LogicalBrush& brush, const Fox& fox, float ground_y) {
+    constexpr Rgb vein{0.48f, 0.86f, 0.46f};
+    const Vec2 top{fox.x + 6.0f * fox.facing, fox.feet_y(ground_y) - 46.0f};
+    const auto line = [&](Vec2 from, Vec2 to, float width, Rgb colour, float alpha) {
+        brush.line(top + from, top + to, width, colour, alpha);
+    };
+    line({0, 22}, {0, 1}, 1.8f, {0.52f, 0.36f, 0.2f}, 0.96f);
+    brush.ellipse(top, 15.5f, 6.2f, -0.04f * fox.facing, {{0.34f, 0.78f, 0.38f}, {0.14f, 0.46f, 0.22f}}, 0.97f);
+    line({-13, 1.2f}, {13, 1.2f}, 1.1f, {0.16f, 0.44f, 0.2f}, 0.85f);
+    line({0, -5.2f}, {0, 4.5f}, 1, vein, 0.68f);
+    line({0, -2}, {-7.5f, 2.5f}, 0.8f, vein, 0.55f);
+    line({0, -2}, {7.5f, 2.5f}, 0.8f, vein, 0.55f);
+}
+
+// Where something is worn round the neck.
+struct Collar {
+    Vec2 centre;
+    float angle = 0;
+
+    Vec2 at(float x, float y) const { return centre + turned({x, y}, angle); }
+};
+
+// Close under the head even when the fox sits up with a long neck; turned with a neck that reaches forward.
+Collar collar_of(const FoxHeadFrame& head) {
+    constexpr float longest = 8.5f;
+    constexpr float usual_lean = 0.6f;
+    const Vec2 down{head.neck_x - head.x, head.neck_y - head.y};
+    const float lean = std::atan2(-down.x * head.facing, down.y);
+    return {Vec2{head.x, head.y} + unit(down) * std::min(length_of(down), longest),
+            head.facing * std::max(lean - usual_lean, 0.0f)};
+}
+
+void draw_santa_hat(const LogicalBrush& brush, const FoxHeadFrame& head) {
+    const Vec2 brim{head.x, head.y - 5.5f};
+    const Vec2 tip{head.x - 4.0f * head.facing, head.y - 20.5f};
+    brush.triangle(brim - Vec2{7.5f, 0}, brim + Vec2{7.5f, 0}, tip, {0.88f, 0.14f, 0.18f}, 0.98f);
+    brush.round_rect(brim, 8.6f, 2.3f, 2, {1, 1, 1}, 0.98f);
+    brush.disc(tip, 2.9f, {1, 1, 1}, 0.98f);
+}
+
+void draw_scarf(const LogicalBrush& brush, const FoxHeadFrame& head, const Fox& fox) {
+    const bool runs = fox.state == FoxState::Dash || fox.state == FoxState::Flee;
+    const float swing = runs ? 0.72f * head.look : 0.25f * head.look + 0.1f * std::sin(1.4f * fox.body_phase);
+    const Collar collar = collar_of(head);
+    const Vec2 knot = collar.at(-1.2f * head.look, 1.5f);
+    const float s = brush.scale;
+    fill_rotated_round_rect(brush.target, knot * s, 7.2f * s, 3 * s, 2.2f * s, collar.angle, knot * s,
+                            {0.86f, 0.16f, 0.22f}, 0.98f);
+    const Vec2 end = knot + turned({-5.2f * head.look, 0}, collar.angle) + Vec2{0, 5.8f};
+    fill_rotated_round_rect(brush.target, end * s, 2.8f * s, 6.2f * s, 1.4f * s, swing, knot * s, {0.92f, 0.72f, 0.22f},
+                            0.96f);
+}
+
+void draw_glasses(const LogicalBrush& brush, const FoxHeadFrame& head) {
+    const float ahead = head.turn <= 0.02f ? 4.2f * head.facing
+                                           : 4.6f * head.look * std::cos(0.42f + (pi - 0.84f) * smoothstep(head.turn));
+    const Vec2 middle{head.x + ahead, head.y - 1.0f};
+    for (const float side : {-3.0f, 3.0f}) {
+        brush.disc(middle + Vec2{side, 0}, 3.2f, {0.15f, 0.14f, 0.20f}, 0.92f);
+        brush.disc(middle + Vec2{side, 0}, 2, {0.72f, 0.88f, 1.0f}, 0.45f);
+    }
+    brush.line(middle - Vec2{0.8f, 0}, middle + Vec2{0.8f, 0}, 1.1f, {0.92f, 0.76f, 0.34f}, 0.95f);
+}
+
+void draw_antlers(const LogicalBrush& brush, const FoxHeadFrame& head) {
+    const Vec2 middle{head.x, head.y - 6.0f};
+    for (const float side : {-1.0f, 1.0f}) {
+        const auto line = [&](Vec2 from, Vec2 to, float width) {
+            brush.line(middle + Vec2{from.x * side, from.y}, middle + Vec2{to.x * side, to.y}, width,
+                       {0.56f, 0.36f, 0.22f}, 0.98f);
+        };
+        line({4.2f, 0}, {10, -13}, 2);
+        line({7, -6.5f}, {13.7f, -8.5f}, 1.6f);
+    }
+}
+
+void draw_fox_costume(const LogicalBrush& brush, const Fox& fox, const FoxHeadFrame& head, Accessory costume) {
+    if (fox.state == FoxState::Lie) return;
+    const float s = brush.scale;
+    switch (costume) {
+        case Accessory::None:
+            break;
+        case Accessory::Santa:
+            draw_santa_hat(brush, head);
+            break;
+        case Accessory::Scarf:
+            draw_scarf(brush, head, fox);
+            break;
+        case Accessory::Glasses:
+            draw_glasses(brush, head);
+            break;
+        case Accessory::Antlers:
+            draw_antlers(brush, head);
+            break;
+        default:
+            draw_costume_piece(brush.target,
+                               {.head = Vec2{head.x, head.y - 0.6f} * s,
+                                .half_width = 8.6f * s,
+                                .half_height = 7.6f * s,
+                                .tilt = 0.45f * head.tilt,
+                                .neck = collar_of(head).at(2.4f * head.facing, 2.2f) * s,
+                                .facing = head.facing,
+                                .crown_lift = -0.4f * s,
+                                .hood_offset = 0.6f * s},
+                               costume, s);
+            break;
+    }
+}
+
+// The topper of the tree that it has leapt over, in its mouth.
+void draw_carried_star(const LogicalBrush& brush, const FoxHeadFrame& head, double time) {
+    const float k = brush.scale;
+    draw_star_icon(brush.target, Vec2{head.x + 11.5f * head.facing, head.y + 2.4f} * k, 0.62f * k,
+                   0.6f + 0.4f * static_cast<float>(std::sin(5.0 * time)));
+}
+
+}  // namespace
+
+void draw_desktop_fox(const PixelBuffer& target, const World& world, const Settings& settings, float scale,
+                      float character_scale) {
+    if (!target.drawable() || !world.fox.present) return;
+    const LogicalBrush brush{target, scale * character_scale};
+    Fox fox = world.fox;
+    if (character_scale != 1) {
+        fox.rescale(1.0f / character_scale);
+        fox.petting = fox.attention = 0;
+    }
+    const float ground_y = ground_at(world, world.fox.x) / character_scale;
+
+    const FoxHeadFrame head = draw_fox(brush, fox, ground_y);
+    if (settings.season == WeatherEffect::Rain) draw_leaf_umbrella(brush, fox, ground_y);
+    const bool studies = settings.accessory == Accessory::None && world.focus_remaining > 0;
+    draw_fox_costume(brush, fox, head, studies ? Accessory::Glasses : settings.accessory);
+    if (world.fox_tree_visit && world.fox_tree_visit->carrying) draw_carried_star(brush, head, world.world_time);
+}
