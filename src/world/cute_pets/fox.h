@@ -180,6 +180,9 @@ struct FoxVisitSchedule {
     void fox_back();
 };
 
+// A fixed "random" number 0..1 for each seed.
+float fox_chance(uint32_t seed);
+
 enum class FoxTreeStage : uint8_t {
     WalkToTree,
     Crouch,
