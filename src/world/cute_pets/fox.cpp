@@ -42,25 +42,6 @@ float blend_length(FoxState from, FoxState to) {
     return 0.24f;
 }
 
-// Clocks that run whatever it does.
-void run_clocks(const FoxStep& step) {
-    Fox& fox = step.fox;
-    const float dt = step.dt;
-    fox.body_phase = wrap_phase(fox.body_phase + (fox.state == Flee ? 8.5f : 4.2f) * dt);
-    fox.wiggle_phase = wrap_phase(fox.wiggle_phase + 13.0f * dt);
-    for (float* time : {&fox.squash, &fox.rest_lock, &fox.chase_cooldown, &fox.crouch_time, &fox.puff_cooldown}) {
-        count_down(*time, dt);
-    }
-    if (fox.blink > 0) {
-        fox.blink -= dt;
-        if (fox.blink <= 0) fox.blink = -(2.2f + 3.0f * rng_unit());
-    } else {
-        fox.blink += dt;
-        if (fox.blink >= 0) fox.blink = 0.13f;
-    }
-    fox.blend = std::min(fox.blend + dt / std::max(fox.blend_time, 0.05f), 1.0f);
-}
-
 void hang_from_pointer(const FoxStep& step) {
     Fox& fox = step.fox;
     if (!step.pointer) return;
@@ -240,6 +221,20 @@ void Fox::blend_pose() {
     blend_seen = state;
 }
 
+void Fox::run_clocks(float dt) {
+    body_phase = wrap_phase(body_phase + (state == Flee ? 8.5f : 4.2f) * dt);
+    wiggle_phase = wrap_phase(wiggle_phase + 13.0f * dt);
+    for (float* time : {&squash, &rest_lock, &chase_cooldown, &crouch_time, &puff_cooldown}) count_down(*time, dt);
+    if (blink > 0) {
+        blink -= dt;
+        if (blink <= 0) blink = -(2.2f + 3.0f * rng_unit());
+    } else {
+        blink += dt;
+        if (blink >= 0) blink = 0.13f;
+    }
+    blend = std::min(blend + dt / std::max(blend_time, 0.05f), 1.0f);
+}
+
 std::optional<uint32_t> Fox::update(float dt, float strip_width, const Pile& ground,
                                     const std::unordered_map<WindowHandle, Pile>& window_piles,
                                     std::span<const SurfaceSpan> windows, Vec2 pointer, std::vector<Snowball>& balls,
@@ -265,7 +260,7 @@ std::optional<uint32_t> Fox::update(float dt, float strip_width, const Pile& gro
     const Vec2 before{x, y};
 
     if (is_free()) step.ride_window();
-    run_clocks(step);
+    run_clocks(dt);
     if (held) {
         hang_from_pointer(step);
     } else if (!is_free()) {

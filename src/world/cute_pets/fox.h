@@ -144,6 +144,9 @@ struct Fox {
 
     // Starts a blend when the state has changed.
     void blend_pose();
+
+    // Blend, gait of tail and breath, blinks and whatever else runs by itself; part of `update`.
+    void run_clocks(float dt);
     bool is_free() const;
 
     // Whoever claimed it lets it go.

@@ -322,7 +322,7 @@ void FoxStep::follow_red_dot() {
     constexpr float there = 28;
     constexpr float near = 110;
     const Vec2 dot = *fox.red_dot;
-    const float way = dot.x - fox.x;
+    const float way = clamp_to(dot.x, range.x0, range.x1) - fox.x;  // as near as it can get
     const float distance = std::fabs(way);
     fox.chase_ball.reset();
     fox.leap_windup = 0;
@@ -336,7 +336,7 @@ void FoxStep::follow_red_dot() {
 
     if (distance <= there) {
         fox.vx = 0;
-        if (distance > 2) face(way);
+        if (std::fabs(dot.x - fox.x) > 2) face(dot.x - fox.x);
         fox.turn = 0;
         if (fox.state != Idle) enter(Idle, 0.6f);
         fox.state_time = std::max(fox.state_time, 0.4f);

@@ -15,6 +15,7 @@ struct Company : testing::Test {
     World world{1920, 1080, settings};
 
     Company() {
+        world.fox.present = false;
         world.ground_pile = Pile::new_ground(0, 1080, 1920, false);
         world.companions.resize(3);
         for (size_t i = 0; i < 3; ++i) {
