@@ -32,6 +32,8 @@ struct Pointer : testing::Test {
         world.slingshot.anchor_y = world.slingshot.pouch_y = 1026;
         world.campfire.x = 150;
         world.cocoa_mug.x = 300;
+        world.fox.present = true;
+        world.fox.x = 600;
         world.companions[0].active = true;
         world.companions[0].x = 750;
         world.penguin_leader.active = true;
@@ -49,8 +51,8 @@ struct Pointer : testing::Test {
 
 TEST_F(Pointer, TakesAndDropsEverything) {
     furnish();
-    const Vec2 places[] = {{150, 1050}, {300, 1060},  {450, 1026},  {450, 1070},  {750, 1050}, {900, 1050},
-                           {1100, 990}, {1250, 1060}, {1400, 1058}, {1600, 1074}, {700, 492}};
+    const Vec2 places[] = {{150, 1050}, {300, 1060}, {450, 1026},  {450, 1070},  {600, 1050},  {750, 1050},
+                           {900, 1050}, {1100, 990}, {1250, 1060}, {1400, 1058}, {1600, 1074}, {700, 492}};
     for (const Vec2 at : places) {
         EXPECT_TRUE(hover(at)) << at.x;
         // A tap: both events come before the next frame.
