@@ -32,9 +32,9 @@ void throw_sparkles(std::vector<Particle>& particles, int count, Vec2 from, floa
     }
 }
 
-// On a monitor that shows the parcel.
+// On a monitor that shows the parcel and, after some drifting, the whole card above it.
 float onto_open_monitor(std::span<const MonitorStrip> strips, float x) {
-    constexpr float margin = 40;
+    constexpr float margin = 160;
     float best = x;
     float shortest = std::numeric_limits<float>::infinity();
     for (const MonitorStrip& strip : strips) {

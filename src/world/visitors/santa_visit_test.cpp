@@ -1,6 +1,7 @@
 #include "world/visitors/santa_visit.h"
 
 #include "base/random.h"
+#include "world/test_desk.h"
 
 #include <gtest/gtest.h>
 
@@ -90,12 +91,13 @@ TEST_F(SantaTest, DropsAParcelForTheDay) {
 
 TEST_F(SantaTest, NeverDropsWhereNothingIsShown) {
     strips = {{.x1 = 600, .ground = ground, .excluded = true},
-              {.x0 = 600, .x1 = 900, .ground = ground},
-              {.x0 = 900, .x1 = width, .ground = ground, .excluded = true}};
+              {.x0 = 600, .x1 = 1000, .ground = ground},
+              {.x0 = 1000, .x1 = width, .ground = ground, .excluded = true}};
     for (int i = 0; i < 20; ++i) {
         santa.start(width, 1080, strips);
-        EXPECT_GT(santa.drop_x, 600);
-        EXPECT_LT(santa.drop_x, 900);
+        // A card, 244 wide, opens above the parcel.
+        EXPECT_GT(santa.drop_x, 600 + 122);
+        EXPECT_LT(santa.drop_x, 1000 - 122);
     }
 }
 
@@ -151,4 +153,20 @@ TEST_F(SantaTest, TheAnswerWaitsForAnOpenParcel) {
     EXPECT_EQ(santa.parcel_kind, ParcelKind::WishReply);
     EXPECT_EQ(santa.parcel_open, 0);
     EXPECT_TRUE(click_parcel().request);
+}
+
+TEST(SantasCard, KeepsToTheGroundOfItsMonitor) {
+    TestDesk desk;
+    set_monitor_layout(desk.world, {{.x1 = 960, .y1 = 700, .ground = 700, .primary = true},
+                                    {.x0 = 960, .x1 = 1920, .y1 = 1080, .ground = 1080}});
+    SantaVisit& santa = desk.world.santa_visit;
+    santa.state = SantaCard::Open;
+    santa.card_anchor_x = 1400;
+    santa.card_anchor_y = 1060;
+    // The sleigh is above the other monitor, or has gone.
+    for (const float sleigh : {500.0f, 2200.0f}) {
+        santa.x = sleigh;
+        desk.tick();
+        EXPECT_GT(santa.card_box().bottom, 1000) << sleigh;
+    }
 }
