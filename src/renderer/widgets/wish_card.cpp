@@ -238,8 +238,8 @@ std::vector<std::string_view> wrap_wish(std::string_view text, float cell, float
     return lines;
 }
 
-// `card` shrinks with the fold.
-void draw_own_wish(const PartFrame& card, std::string_view wish, float alpha) {
+// `size` shrinks with the fold; the lines stay the same.
+void draw_own_wish(const PartFrame& card, std::string_view wish, float size, float alpha) {
     constexpr float cell = 1.4f;
     constexpr float widest = 150;
     const std::string text = showable_wish(wish);
@@ -247,7 +247,7 @@ void draw_own_wish(const PartFrame& card, std::string_view wish, float alpha) {
     float y = -5.5f * cell * static_cast<float>(lines.size() - 1);
     for (const std::string_view line : lines) {
         const float narrower = std::min(widest / measure_text(line, cell), 1.0f);
-        write_centred(card, line, {0, y}, cell * narrower, {0.3f, 0.18f, 0.1f}, alpha);
+        write_centred(card, line, {0, y * size}, cell * narrower * size, {0.3f, 0.18f, 0.1f}, alpha);
         y += 11 * cell;
     }
 }
@@ -282,7 +282,7 @@ void draw_folding_card(const PartFrame& screen, const SantaVisit& visit) {
     const float text_alpha = clamp_to(1 - 3 * fold, 0, 1) * clamp_to(visit.wish_t / 0.12f, 0, 1);
     if (own && text_alpha > 0.01f) {
         draw_board(card, {0, 0}, half - Vec2{6, 6}, 6, {1, 0.98f, 0.9f}, 0.9f * text_alpha, turn);
-        draw_own_wish({screen.target, card.origin, screen.scale * size, 1}, visit.wish_text, text_alpha);
+        draw_own_wish(card, visit.wish_text, size, text_alpha);
     }
     draw_orb(card, fold);
 }
