@@ -26,16 +26,16 @@ Band with_cut_corners(const Band& band) {
     return cut;
 }
 
-void measure(Band& band) {
-    float length = 0;
-    for (size_t i = 1; i < band.count; ++i) {
-        length += std::max(length_of(band.points[i] - band.points[i - 1]), 0.01f);
-        band.way[i] = length;
-    }
-    for (size_t i = 1; i < band.count; ++i) band.way[i] /= std::max(length, 0.0001f);
-}
-
 }  // namespace
+
+void Band::measure() {
+    float length = 0;
+    for (size_t i = 1; i < count; ++i) {
+        length += std::max(length_of(points[i] - points[i - 1]), 0.01f);
+        way[i] = length;
+    }
+    for (size_t i = 1; i < count; ++i) way[i] /= std::max(length, 0.0001f);
+}
 
 BandSearch::BandSearch(const Band& band) : count(band.count - 1) {
     for (size_t i = 0; i < count; ++i) {
@@ -82,7 +82,7 @@ void fill_smooth_stroke(const PixelBuffer& target, std::span<const Vec2> points,
         band.add(points[i], half_widths[i]);
     }
     for (int pass = 0; pass < 2 && band.count <= 8; ++pass) band = with_cut_corners(band);
-    measure(band);
+    band.measure();
 
     fill_band(target, band, alpha, [&](const BandPlace& place) {
         const float t = smoothstep((place.way - from) / std::max(to - from, 0.0001f));

@@ -21,6 +21,8 @@ struct Band {
         points[count] = point;
         half_widths[count++] = half_width;
     }
+
+    void measure();  // sets `way`
 };
 
 // Where a pixel lies on a band.
@@ -29,6 +31,7 @@ struct BandPlace {
     float half_width = 0;
     float way = 0;
     float below = 0;  // distance under the middle line
+    float aside = 0;  // distance to the left of the way, below 0 to its right
 };
 
 // The pieces of a band that reach into a row of pixels, and from where to where they do.
@@ -63,26 +66,29 @@ private:
 
 inline BandPlace BandSearch::at(Vec2 pixel, const BandRow& row) const {
     BandPlace nearest;
+    float per_length = 0;
     for (size_t i = 0; i < row.count; ++i) {
         const Piece& piece = pieces[row.pieces[i]];
         const Vec2 place = pixel - piece.from;
-        const float aside = std::fabs(place.x * piece.along.y - place.y * piece.along.x);
+        const float aside = place.x * piece.along.y - place.y * piece.along.x;
         const float t =
-            std::min(std::max((dot(place, piece.along) + aside * piece.lean) * piece.per_length, 0.0f), 1.0f);
+            std::min(std::max((dot(place, piece.along) + std::fabs(aside) * piece.lean) * piece.per_length, 0.0f), 1.0f);
         const Vec2 off = place - piece.along * t;
         const float half_width = piece.half_width + piece.growth * t;
         const float reach = half_width + nearest.outside;
         const float squared = dot(off, off);
         if (reach <= 0 || squared >= reach * reach) continue;
-        nearest = {std::sqrt(squared) - half_width, half_width, piece.way + piece.advance * t, off.y};
+        nearest = {std::sqrt(squared) - half_width, half_width, piece.way + piece.advance * t, off.y, aside};
+        per_length = piece.per_length;
     }
+    nearest.aside *= std::sqrt(per_length);
     return nearest;
 }
 
-// `colour` says the colour of a BandPlace.
-template <typename ColourAt>
-void fill_band(const PixelBuffer& target, const Band& band, float alpha, ColourAt colour) {
-    if (!target.drawable() || band.count < 2 || !(alpha > 0.003f)) return;
+// Blends what `ink` says of each BandPlace.
+template <typename InkAt>
+void paint_band(const PixelBuffer& target, const Band& band, InkAt ink) {
+    if (!target.drawable() || band.count < 2) return;
     Vec2 low = band.points[0];
     Vec2 high = band.points[0];
     float reach = 0;
@@ -104,9 +110,18 @@ void fill_band(const PixelBuffer& target, const Band& band, float alpha, ColourA
         const int end = std::min(box.x1, to_whole<int>(row.right + 1.0f));
         uint32_t* pixels = target.row(y);
         for (int x = first; x < end; ++x) {
-            const BandPlace place = search.at({static_cast<float>(x) + 0.5f, middle}, row);
-            const float weight = std::min(0.5f - place.outside, 1.0f) * alpha;
-            if (weight > 0.003f) blend(pixels[x], colour(place), weight);
+            const Ink here = ink(search.at({static_cast<float>(x) + 0.5f, middle}, row));
+            if (here.weight > 0.003f) blend(pixels[x], here.colour, here.weight);
         }
     }
+}
+
+// `colour` says the colour of a BandPlace.
+template <typename ColourAt>
+void fill_band(const PixelBuffer& target, const Band& band, float alpha, ColourAt colour) {
+    if (!(alpha > 0.003f)) return;
+    paint_band(target, band, [&](const BandPlace& place) {
+        const float weight = std::min(0.5f - place.outside, 1.0f) * alpha;
+        return weight > 0.003f ? Ink{colour(place), weight} : Ink{};
+    });
 }

@@ -1,6 +1,6 @@
 #include "base/num.h"
 #include "base/vectors.h"
-#include "draw/blend.h"
+#include "renderer/pet_rig/fills.h"
 #include "renderer/rig_renderer/fox_parts.h"
 
 #include <algorithm>
@@ -76,53 +76,6 @@ TailLine laid_line(const FoxTail& tail, float thickness) {
     return line;
 }
 
-// Where a pixel lies beside the middle line.
-struct TailPlace {
-    float way = 0;       // 0 root .. 1 tip
-    float distance = 0;  // px
-    float above = 0;     // signed distance, positive on the upper side
-    float below = 0;     // px under the nearest point
-};
-
-class TailSearch {
-public:
-    explicit TailSearch(const TailLine& points, float direction) : line(points), facing(direction) {
-        for (size_t i = 0; i < segments; ++i) {
-            lengths[i] = length_of(line[i + 1] - line[i]);
-            total += lengths[i];
-        }
-    }
-
-    float length() const { return total; }
-
-    TailPlace at(Vec2 pixel) const {
-        TailPlace place;
-        float nearest = std::numeric_limits<float>::infinity();
-        float before = 0;
-        for (size_t i = 0; i < segments; before += lengths[i++]) {
-            const float squared = lengths[i] * lengths[i];
-            if (squared <= 1e-6f) continue;
-            const Vec2 along = line[i + 1] - line[i];
-            const float u = clamp_to(dot(pixel - line[i], along) / squared, 0.0f, 1.0f);
-            const Vec2 off = pixel - (line[i] + along * u);
-            const float distance = dot(off, off);
-            if (!(distance < nearest)) continue;
-            nearest = distance;
-            place.way = (before + u * lengths[i]) / total;
-            place.above = (along.x * off.y - along.y * off.x) / lengths[i] * facing;
-            place.below = off.y;
-        }
-        place.distance = std::sqrt(nearest);
-        return place;
-    }
-
-private:
-    const TailLine& line;
-    std::array<float, segments> lengths{};
-    float total = 0;
-    float facing = 1;
-};
-
 float wave_up(float angle) {
     return std::pow(std::max(std::sin(angle), 0.0f), 1.35f);
 }
@@ -177,40 +130,35 @@ Rgb fur_colour(float s, float side, float depth) {
         shade = mix(shade, {0.28f, 0.10f, 0.04f}, much);
     }
 
-    const float edge = 0.755f + 0.025f * std::cos(7.5f * side) + 0.012f * std::sin(13.0f * side);
-    const float white = smoothstep((s - edge) / 0.05f);
-    return mix(mix(light, {0.99f, 0.99f, 1.0f}, white), mix(shade, {0.83f, 0.86f, 0.92f}, white), depth);
+    if (s > 0.71f) {
+        const float edge = 0.755f + 0.025f * std::cos(7.5f * side) + 0.012f * std::sin(13.0f * side);
+        const float white = smoothstep((s - edge) / 0.05f);
+        light = mix(light, {0.99f, 0.99f, 1.0f}, white);
+        shade = mix(shade, {0.83f, 0.86f, 0.92f}, white);
+    }
+    return mix(light, shade, depth);
 }
 
 // `line` in px of the target.
 void fill_tail(const PixelBuffer& target, const TailLine& line, float facing, float thickness, float scale) {
-    const TailSearch search(line, facing);
     const float size = std::max(thickness, 0.5f) * scale;
-    const float reach = 8.4f * size;
-    if (!target.drawable() || !(search.length() > 0.001f) || !std::isfinite(search.length() + reach)) return;
-
-    Rect box{line[0].x, line[0].y, line[0].x, line[0].y};
-    for (const Vec2 point : line) {
-        box = {std::min(box.x0, point.x), std::min(box.y0, point.y), std::max(box.x1, point.x),
-               std::max(box.y1, point.y)};
-    }
-    const float margin = reach + 2.0f;
-    paint(target, pixel_box(target, box.x0 - margin, box.y0 - margin, box.x1 + margin, box.y1 + margin),
-          [&](Vec2 pixel) {
-              const TailPlace place = search.at(pixel);
-              if (place.distance > reach + 1.5f) return Ink{};
-              const FurSlice fur = fur_at(place.way);
-              const float upper =
-                  0.5f + 0.5f * clamp_to(place.above / std::max(0.55f * fur.half_width * size, 1.0f), -1.0f, 1.0f);
-              const float tuft = fur.lower_tuft + (fur.upper_tuft - fur.lower_tuft) * upper;
-              const float radius = std::max((fur.half_width + tuft) * size, 0.45f * scale);
-              const float coverage = clamp_to(radius + 0.55f - place.distance, 0.0f, 1.0f);
-              if (coverage <= 0.002f) return Ink{};
-              const float width = std::max(radius, 1.0f);
-              return Ink{fur_colour(place.way, clamp_to(place.above / width, -1.0f, 1.0f),
-                                    clamp_to(0.5f + 0.5f * place.below / width, 0.0f, 1.0f)),
-                         0.99f * coverage};
-          });
+    Band band;
+    for (const Vec2 point : line) band.add(point, 7.7f * size);  // wide enough for every tuft
+    band.measure();
+    paint_band(target, band, [&](const BandPlace& place) {
+        if (place.outside >= 0.5f) return Ink{};
+        const FurSlice fur = fur_at(place.way);
+        const float above = place.aside * -facing;
+        const float upper = 0.5f + 0.5f * clamp_to(above / std::max(0.55f * fur.half_width * size, 1.0f), -1.0f, 1.0f);
+        const float tuft = fur.lower_tuft + (fur.upper_tuft - fur.lower_tuft) * upper;
+        const float radius = std::max((fur.half_width + tuft) * size, 0.45f * scale);
+        const float coverage = clamp_to(radius + 0.55f - (place.outside + place.half_width), 0.0f, 1.0f);
+        if (coverage <= 0.003f) return Ink{};
+        const float width = std::max(radius, 1.0f);
+        return Ink{fur_colour(place.way, clamp_to(above / width, -1.0f, 1.0f),
+                              clamp_to(0.5f + 0.5f * place.below / width, 0.0f, 1.0f)),
+                   0.99f * coverage};
+    });
 }
 
 }  // namespace

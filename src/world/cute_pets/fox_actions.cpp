@@ -64,14 +64,15 @@ void Fox::release() {
 }
 
 void Fox::arrive(float strip_width, float ground_y) {
-    Fox fresh;
-    fresh.present = true;
-    fresh.night = night;
-    fresh.scale = scale;
-    fresh.body_phase = body_phase;
-    fresh.snow_cover = snow_cover;
-    *this = fresh;
+    present = true;
+    held = false;
+    ride.reset();
+    red_dot.reset();
+    release();
     enter(*this, Wander, 4.0f + 4.0f * rng_unit());
+    blend_from = blend_seen = Wander;
+    blend = 1;
+    rest_lock = squash = ride_left = ride_top = 0;
     x = 80.0f + (std::max(strip_width - 80.0f, 120.0f) - 80.0f) * rng_unit();
     y = ground_y;
     facing = last_facing = rng_unit() < 0.5f ? 1.0f : -1.0f;

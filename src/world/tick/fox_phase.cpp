@@ -205,7 +205,8 @@ void start_tree_visit(World& world) {
     const FestiveTree* nearest = nullptr;
     for (const FestiveTree& tree : world.festive_trees) {
         const float distance = std::fabs(tree.x - fox.x);
-        if (!tree.has_topper || tree.dragging || tree.removing || distance > 900.0f * scale) continue;
+        const bool in_place = tree.surface == SnowballSurface::Ground && !tree.dragging && !tree.removing;
+        if (!in_place || !tree.has_topper || distance > 900.0f * scale) continue;
         if (!nearest || distance < std::fabs(nearest->x - fox.x)) nearest = &tree;
     }
     if (!nearest) return;
