@@ -51,7 +51,7 @@ TEST_F(Greeting, WalksInHopsAndSpeaks) {
     EXPECT_EQ(pet().x, 1710);
     EXPECT_NEAR(world.fox.x, 1642, 0.5f);
     EXPECT_EQ(pet().emote_kind, EmoteKind::Heart);
-    EXPECT_TRUE(world.greeting_fox_joined);
+    EXPECT_TRUE(world.fox.puppet);
 
     run(2);
     const std::optional<SpeechBubble> bubble = pet_speech_bubble(world);
@@ -67,7 +67,7 @@ TEST_F(Greeting, WalksInHopsAndSpeaks) {
     EXPECT_TRUE(world.greeting_done);
     EXPECT_FALSE(pet_speech_bubble(world));
     EXPECT_FALSE(pet().in_scene);
-    EXPECT_FALSE(world.greeting_fox_joined);
+    EXPECT_FALSE(world.fox.puppet);
     EXPECT_TRUE(std::find(heard.begin(), heard.end(), SoundCue::Arpeggio) != heard.end());
 }
 
@@ -76,7 +76,7 @@ TEST_F(Greeting, IsCalmLater) {
     ask();
     run(2.6f);
     EXPECT_EQ(world.greeting_stage, GreetingStage::Hop);
-    EXPECT_FALSE(world.greeting_fox_joined);
+    EXPECT_FALSE(world.fox.puppet);
     EXPECT_EQ(pet().emote_kind, EmoteKind::None);
     run(9);
     EXPECT_TRUE(world.greeting_done);
@@ -89,7 +89,7 @@ TEST_F(Greeting, EndsWhenTheCompanionIsTakenAway) {
     run(0.06f);
     EXPECT_TRUE(world.greeting_done);
     EXPECT_TRUE(pet().carried);
-    EXPECT_FALSE(world.greeting_fox_joined);
+    EXPECT_FALSE(world.fox.puppet);
 
     settings.cute_pet_on = false;
     ask();
