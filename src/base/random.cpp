@@ -73,3 +73,7 @@ uint32_t xorshift32(uint32_t& state) {
     state ^= state << 5;
     return state;
 }
+
+float xorshift32_unit(uint32_t& state) {
+    return static_cast<float>(xorshift32(state) & 0xFFFF) / 65535.0f;
+}

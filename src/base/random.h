@@ -32,3 +32,6 @@ float xorshift64_unit(uint64_t& state);
 
 // The small generator that figures and toys carry in their own state.
 uint32_t xorshift32(uint32_t& state);
+
+// Of the same; 0..1, and 1.0 does occur.
+float xorshift32_unit(uint32_t& state);

@@ -1,7 +1,8 @@
 #include "renderer/rig_renderer/part_frame.h"
 
-void draw_parts(const PartFrame& frame, std::span<const FigurePart> parts) {
-    for (const auto& [shape, n, colours, alpha] : parts) {
+void draw_parts(const PartFrame& frame, std::span<const FigurePart> parts, float opacity) {
+    for (const auto& [shape, n, colours, part_alpha] : parts) {
+        const float alpha = part_alpha * opacity;
         switch (shape) {
             case PartShape::Capsule:
                 frame.capsule({n[0], n[1]}, n[2], {n[3], n[4]}, n[5], colours, alpha);

@@ -108,4 +108,5 @@ struct FigurePart {
     float alpha = 0.99f;
 };
 
-void draw_parts(const PartFrame& frame, std::span<const FigurePart> parts);
+// `opacity` is that of the whole figure.
+void draw_parts(const PartFrame& frame, std::span<const FigurePart> parts, float opacity = 1);

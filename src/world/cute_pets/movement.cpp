@@ -172,7 +172,7 @@ void fall(Pet& pet, const PetSurroundings& around) {
     if (pet.vy > 0 && caught != around.windows.end()) {
         stand_on(pet, *caught);
         land(pet, around);
-    } else if (pet.y >= around.ground_y) {
+    } else if (pet.vy >= 0 && pet.y >= around.ground_y) {  // a hop onto a sled rises past it first
         pet.y = around.ground_y;
         pet.perch.reset();
         pet.perch_time = 0;

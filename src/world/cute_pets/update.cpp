@@ -316,7 +316,7 @@ void leave_hole(Pet& pet, const PetSurroundings& around) {
 }  // namespace
 
 float roll(uint32_t& state) {
-    return static_cast<float>(xorshift32(state) & 0xFFFF) / 65535.0f;
+    return xorshift32_unit(state);
 }
 
 void count_down(float& timer, float dt) {

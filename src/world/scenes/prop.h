@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <optional>
 
 struct SceneContext;
@@ -56,7 +57,7 @@ enum class CoachMotion : uint8_t { Walk, Stand, Whistle, Run, Cheer };
 // A thing on the stage of a scene. Lengths and speeds stay in stage px (character scale 1) for good.
 //
 // kind            variant, aux0, aux1             numbers
-// SnowmanBall     1 a head; 1 draw the track      p0 radius, p1 roll, p2 side of the face, p4 p5 track ends, p6 its y
+// SnowmanBall     1 a head; 1 draw the track      p0 radius, p1 roll, p2 side of the face, p4 p6 begin and p5 p7 end of the track
 // Snowman         1 head on; face 0..3; arms      p1 p2 p3 radii, p4 side, p5 p6 sparkle's offset, p7 its time, p8 delay, p9 melt
 // SnowballPile    balls 0..3
 // ThrownSnowball                                  p0 size factor
@@ -82,7 +83,7 @@ enum class CoachMotion : uint8_t { Walk, Stand, Whistle, Run, Cheer };
 // CocoaStand      marshmallows 0..4; mugs 1..3    p0 wobble, p1 pour, p2 clock
 // Marshmallow                                     p0 size
 // TowerStar                                       p0 clock, p1 excitement
-// GiantSnowball   -; 1 draw the track             p0 radius, p1 roll, p2 signed speed, p4 p5 p6 as SnowmanBall
+// GiantSnowball   -; 1 draw the track             p0 radius, p1 roll, p2 signed speed, p4 to p7 as SnowmanBall
 // RaceCourse                                      p0 start, p1 finish, p2 1 = tape torn
 // CoachBear       CoachMotion                     p0 x as drawn, p1 facing, p2 walk phase, p3 whistle, p4 clock
 // LeafPile                                        p0 growth, p1 lean, p2 half width, p3 height, p4 stir
@@ -123,6 +124,9 @@ struct Prop {
     bool grounded = false;
 
     void update(SceneContext& context);
+
+    // Hands over every place that it keeps.
+    void move_places(const std::function<void(float& x, float& y)>& move);
     void shift_x(float dx);
     void scale(float k);
 };

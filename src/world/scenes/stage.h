@@ -9,6 +9,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <vector>
 
 struct World;
@@ -29,7 +30,7 @@ struct Scene {
     uint32_t tag = 0;          // `owner` of its first prop; the others have the numbers after it
     float t = 0;               // s in the phase
     uint8_t phase = 0;
-    uint8_t step = 0;          // things done once in this phase
+    uint8_t step = 0;  // things done once in this phase
     bool uses_fox = false;
 
     virtual ~Scene() = default;
@@ -42,7 +43,7 @@ struct Scene {
 struct SceneDirector {
     std::vector<Prop> props;  // drawn in this order; those of earlier scenes fade, those of treats stay with them
     std::unique_ptr<Scene> scene;
-    int last_index = -1;      // scene started last
+    int last_index = -1;  // scene started last
     float cooldown = 10;
     float elapsed = 0;
     uint32_t rng = 0xC0FFEE11;
@@ -64,7 +65,8 @@ bool scene_allowed_in_weather(int index, WeatherEffect weather);
 void run_scene_step(World& world, float dt, const Settings& settings);
 void start_scene_now(World& world);
 
-// Companions, fox and props are in stage px until it ends, then back with the particles added meanwhile.
+// Companions, fox and props are in stage px until it ends, then back with the particles added meanwhile. The stage is
+// flat: in the world everything on it rises and sinks with the snow.
 class StageFrame {
 public:
     explicit StageFrame(World& world);
@@ -72,10 +74,27 @@ public:
     StageFrame(const StageFrame&) = delete;
     StageFrame& operator=(const StageFrame&) = delete;
 
+    // Null when it isn't there.
+    Fox* fox() const { return fox_on_stage; }
+    SceneContext context(uint32_t& rng, float dt) const;
+
 private:
+    struct Place {
+        bool was_active = false;
+        bool moved = false;
+    };
+
+    float hill(float x) const;
+    float slope_under(const Prop& prop) const;
+    void enter(Pet& pet) const;
+    void leave(Pet& pet) const;
+
     World& world;
     float left = 0;
+    float width = 0;
+    float ground_y = 0;  // world px, like the others
     float scale = 1;
     size_t first_particle = 0;
-    std::vector<bool> was_active;
+    std::vector<Place> places;  // of the companions
+    Fox* fox_on_stage = nullptr;
 };

@@ -1,0 +1,159 @@
+#include "base/vectors.h"
+#include "renderer/props/painters.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+// What scenes make of snow.
+
+namespace {
+
+constexpr Rgb white{1, 1, 1};
+constexpr ShadeColors rim{{0.64f, 0.77f, 0.92f}, {0.48f, 0.63f, 0.82f}};
+constexpr ShadeColors snow{{0.98f, 0.99f, 1}, {0.74f, 0.85f, 0.96f}};
+constexpr ShadeColors wood{{0.56f, 0.36f, 0.19f}, {0.28f, 0.16f, 0.08f}};
+constexpr ShadeColors coal{{0.22f, 0.24f, 0.3f}, {0.06f, 0.07f, 0.1f}};
+
+// Sizes are px.
+void draw_ball(const PixelBuffer& target, Vec2 centre, float rx, float ry, float alpha) {
+    fill_shaded_ellipse(target, centre, rx + 0.5f, ry + 0.5f, 0, rim, 0.72f * alpha);
+    fill_shaded_ellipse(target, centre, rx, ry, 0, snow, alpha);
+    draw_glow(target, centre - Vec2{0.28f * rx, 0.3f * ry}, 0.52f * std::min(rx, ry), white, 0.42f * alpha, 0.32f);
+}
+
+void draw_track(const PixelBuffer& target, const Prop& ball, float scale) {
+    if (ball.aux0 == 0 || !(std::fabs(ball.p5 - ball.p4) > 2)) return;
+    const auto from = [&](float height) { return Vec2{ball.p4, ball.p6 - height} * scale; };
+    const auto to = [&](float height) { return Vec2{ball.p5, ball.p7 - height} * scale; };
+    fill_shaded_capsule(target, from(1.1f), 1.7f * scale, to(1.1f), 1.7f * scale,
+                        {{0.86f, 0.92f, 0.99f}, {0.6f, 0.72f, 0.88f}}, 0.78f * ball.alpha);
+    draw_line(target, from(2.1f), to(2.1f), 0.75f * scale, {0.98f, 0.99f, 1}, 0.72f * ball.alpha);
+}
+
+// A snowman as far as it has melted, 0 to 1; px of the target.
+struct Melting {
+    const PixelBuffer& target;
+    const Prop& snowman;
+    float scale;
+    float melt = snowman.p9;
+    float across = (1 - 0.42f * melt) * (1 + 0.24f * melt) * scale;
+    float up = std::max(1 - 0.86f * melt, 0.14f) * scale;
+    float alpha = snowman.alpha;
+    float ground = (snowman.y + snowman.p1) * scale;
+    Vec2 base{snowman.x * scale, ground - 0.96f * snowman.p1* up};  // middles of its balls
+    Vec2 chest = base - Vec2{0, (0.94f * snowman.p1 + 0.72f * snowman.p2) * up};
+    Vec2 head = base - Vec2{0, (0.94f * snowman.p1 + 1.45f * snowman.p2 + 0.72f * snowman.p3) * up};
+};
+
+void draw_wet_ground(const Melting& now) {
+    const float spread = (11 * now.melt + 1.12f * now.snowman.p1) * now.scale;
+    const Vec2 ground{now.base.x, now.ground};
+    draw_prop_shadow({now.target, ground, now.scale, 1}, {0, 0.8f}, 1.08f * spread / now.scale, now.alpha);
+    if (!(now.melt > 0.04f)) return;
+    const float wet = std::min(1.25f * now.melt, 0.62f) * now.alpha;
+    draw_glow(now.target, ground - Vec2{0, 0.2f * now.scale}, 1.02f * spread, {0.56f, 0.78f, 0.96f}, 0.72f * wet,
+              0.22f);
+    fill_shaded_ellipse(now.target, ground - Vec2{0, 0.3f * now.scale}, 0.84f * spread,
+                        (1.6f + 0.8f * now.melt) * now.scale, 0, {{0.86f, 0.94f, 1}, {0.62f, 0.8f, 0.96f}},
+                        0.78f * wet);
+}
+
+void draw_stick_arm(const Melting& now, float side) {
+    const float s = now.scale;
+    const float chest_width = 1.04f * now.snowman.p2 * now.across;
+    const Vec2 root = now.chest + Vec2{side * 0.82f * chest_width, -1.5f * now.up};
+    // It sinks, but not into the ground.
+    const Vec2 elbow =
+        above({now.base.x + side * (chest_width + 12 * now.across), now.chest.y - 9.5f * now.up + 7 * now.melt * s},
+              now.ground - 1.8f * s);
+    const auto stick = [&](Vec2 from, float from_radius, Vec2 to, float to_radius) {
+        fill_shaded_capsule(now.target, from, from_radius * s, to, to_radius * s, wood, now.alpha);
+    };
+    fill_disc(now.target, root, 1.15f * s, {0.48f, 0.62f, 0.8f}, 0.42f * now.alpha);
+    stick(root, 0.92f, elbow, 0.62f);
+    const float finger = elbow.x + side * 3.5f * now.across;
+    stick(elbow, 0.56f, above({finger, elbow.y - 3.2f * now.up}, now.ground - s), 0.38f);
+    stick(elbow, 0.56f, above({finger, elbow.y + 2.2f * now.up}, now.ground - 0.8f * s), 0.38f);
+}
+
+void draw_buttons(const Melting& now) {
+    const float s = now.scale;
+    for (const float height : {-2.5f, 2.5f}) {
+        const Vec2 place = now.chest + Vec2{1.2f * now.snowman.p4 * s, height * now.up};
+        fill_shaded_ellipse(now.target, place, 0.95f * s, 0.95f * s, 0, coal, 0.9f * now.alpha);
+        fill_disc(now.target, place - Vec2{0.28f, 0.28f} * s, 0.32f * s, white, 0.65f * now.alpha);
+    }
+}
+
+}  // namespace
+
+void draw_snowman_ball(const PixelBuffer& target, const Prop& prop, float scale) {
+    const Vec2 centre = Vec2{prop.x, prop.y} * scale;
+    const float radius = prop.p0 * scale;
+    draw_track(target, prop, scale);
+    if (prop.grounded) {
+        draw_prop_shadow(prop_frame(target, prop, scale), {0, prop.p0 + 0.6f}, 0.95f * prop.p0, prop.alpha);
+    }
+    draw_ball(target, centre, radius, radius, prop.alpha);
+
+    // Lumps show how it rolls.
+    struct Lump {
+        Vec2 place;
+        float size;
+    };
+    constexpr std::array<Lump, 4> lumps{
+        {{{0.44f, -0.18f}, 0.16f}, {{-0.38f, 0.28f}, 0.15f}, {{0.12f, 0.46f}, 0.13f}, {{-0.28f, -0.4f}, 0.13f}}};
+    for (const Lump& lump : lumps) {
+        fill_disc(target, centre + turned(lump.place * radius, prop.p1), std::max(lump.size * radius, 0.75f * scale),
+                  {0.62f, 0.74f, 0.88f}, 0.62f * prop.alpha);
+    }
+    if (prop.variant != 0) draw_snowman_face(target, centre, prop.p0, prop.p1, prop.p2, 3, prop.alpha, scale);
+}
+
+void draw_scene_snowman(const PixelBuffer& target, const Prop& prop, float scale) {
+    const Melting now{target, prop, scale};
+    draw_wet_ground(now);
+    draw_ball(target, now.base, 1.03f * prop.p1 * now.across, 0.96f * prop.p1 * now.up, now.alpha);
+    draw_ball(target, now.chest, 1.04f * prop.p2 * now.across, 0.97f * prop.p2 * now.up, now.alpha);
+    if (prop.aux1 != 0) {
+        draw_stick_arm(now, -1);
+        draw_stick_arm(now, 1);
+    }
+    draw_buttons(now);
+    if (prop.variant != 0) {
+        draw_ball(target, now.head, 1.03f * prop.p3 * now.across, prop.p3 * now.up, now.alpha);
+        const float size = prop.p3 * std::min(now.up, now.across) / scale;
+        draw_snowman_face(target, now.head, size, 0, prop.p4, prop.aux0, now.alpha, scale);
+    }
+    if (!(prop.p7 > 0.01f)) return;
+    const float shine = now.alpha * std::min(prop.p7 / 0.55f, 1.0f);
+    draw_sparkle(target, {now.base.x + prop.p5 * scale, now.ground + prop.p6 * now.up},
+                 (0.55f + 0.45f * shine) * 11 * scale, shine, 9 * prop.p7);
+}
+
+void draw_snow_heap(const PixelBuffer& target, const Prop& prop, float scale) {
+    const PartFrame heap = prop_frame(target, prop, scale);
+    const float alpha = std::min(prop.alpha, 1.0f);
+    draw_prop_shadow(heap, {0, 0.5f}, 16, alpha);
+    heap.ellipse({0, -3.5f}, 14.5f, 5.5f, {{0.98f, 0.99f, 1}, {0.78f, 0.86f, 0.96f}}, alpha);
+    heap.ellipse({-1.5f, -5.2f}, 9.5f, 4, {white, {0.88f, 0.94f, 0.99f}}, alpha);
+    heap.glow({-2, -6.8f}, 6.5f, white, 0.55f * alpha, 0.35f);
+    heap.sparkle({4.5f, -6.5f}, 3, 0.7f * alpha, 0.3f);
+}
+
+void draw_snow_drift(const PixelBuffer& target, const Prop& prop, float scale) {
+    if (!(prop.p0 > 0.02f)) return;
+    const float w = std::max(prop.p2 * prop.p0, 2.0f);
+    const float h = std::max(prop.p3 * prop.p0, 2.0f);
+    const float a = 0.99f * prop.alpha;
+    const float foot = std::max(0.86f * w, 2.0f);
+    const PartFrame drift(target, Vec2{prop.x + prop.p1, prop.y} * scale, scale, 1);
+    draw_prop_shadow(drift, {0, 0.8f}, 1.08f * w, prop.alpha);
+    drift.ellipse({-0.45f * w, -0.3f * h}, 0.56f * w, 0.33f * h, {{0.95f, 0.98f, 1}, {0.75f, 0.84f, 0.96f}}, a);
+    drift.ellipse({0.45f * w, -0.33f * h}, 0.56f * w, 0.36f * h, {{0.97f, 0.99f, 1}, {0.77f, 0.86f, 0.97f}}, a);
+    drift.ellipse({0, -0.48f * h}, 0.84f * w, 0.52f * h, {white, {0.8f, 0.88f, 0.98f}}, a);
+    drift.capsule({-foot, -1.8f}, 2.3f, {foot, -1.8f}, 2.3f, {{0.94f, 0.97f, 1}, {0.77f, 0.86f, 0.96f}}, a);
+    drift.glow({-0.18f * w, -0.66f * h}, 0.42f * w, white, 0.28f * prop.alpha, 0.3f);
+    drift.sparkle({0.25f * w, -0.72f * h}, 3.2f * prop.p0, 0.65f * prop.alpha, 0.2f);
+}

@@ -1,0 +1,286 @@
+#include "base/num.h"
+#include "world/scenes/scene.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+// Two ride a sled into a heap of snow. The one behind flies farthest.
+
+namespace {
+
+constexpr Gait gait;
+constexpr float sled_height = 6;  // of its middle above the ground
+constexpr float rope = 58;        // from the sled to the one who tows it
+constexpr float seat = 12.5f;     // from the middle of the sled, to both sides
+constexpr float sled_edge = 34;   // to the ends of the stage
+constexpr float patience = 9;
+
+struct SledRide final : StagedScene<SledRide> {
+    float dir = 1;     // of the ride
+    float hill_x = 0;  // where the sled is found, where they get on, and where the heap lies
+    float foot_x = 0;
+    float end_x = 0;
+
+    SledRide(size_t a, size_t b, float b_x, float stage_width);
+
+    void prepare(Moment& now);
+    void fetch_sled(Moment& now);
+    void tow_it(Moment& now);
+    void wait_for_friend(Moment& now);
+    void hop_on(Moment& now);
+    void look_ahead(Moment& now);
+    void ride(Moment& now);
+    void fly_off(Moment& now);
+    void get_up(Moment& now);
+    void look_at_each_other(Moment& now);
+    void meet_at_sled(Moment& now);
+    void give_up(Moment& now);
+    static const Stage stages[];
+
+    uint32_t heap_tag() const { return tag + 1; }
+    Prop* find_sled(Moment& now);
+    void sit(Moment& now, const Prop& sled) const;
+    void crash(Moment& now, Prop& sled);
+};
+
+const SledRide::Stage SledRide::stages[] = {
+    &SledRide::fetch_sled,         &SledRide::tow_it,       &SledRide::wait_for_friend, &SledRide::hop_on,
+    &SledRide::look_ahead,         &SledRide::ride,         &SledRide::fly_off,         &SledRide::get_up,
+    &SledRide::look_at_each_other, &SledRide::meet_at_sled, &SledRide::give_up,
+};
+
+// From the end of the stage that is farther from b towards the other one.
+SledRide::SledRide(size_t a, size_t b, float b_x, float stage_width) : StagedScene(a, b) {
+    const float width = std::max(stage_width, 240.0f);
+    const float margin = clamp_to(0.22f * width, 130, 240);
+    const auto from_start = [&](float x) { return dir > 0 ? x : width - x; };
+    dir = b_x > width / 2 ? 1.0f : -1.0f;
+    const float hill = width > 700 ? 46 : clamp_to(from_start(b_x) - 220, 48, 0.35f * width);
+    const float foot = std::max(margin, hill + 70);
+    hill_x = from_start(hill);
+    foot_x = from_start(foot);
+    const float room_to_fly = std::min(120.0f, width / 4);
+    end_x = clamp_to(foot_x + dir * clamp_to(width - margin - 240, 160, 430), room_to_fly, width - room_to_fly);
+}
+
+void SledRide::prepare(Moment& now) {
+    now.a.look_at = Vec2{now.b.x, now.ground_y - 24};
+    now.b.look_at = Vec2{now.a.x, now.ground_y - 24};
+}
+
+// Without it the story is over.
+Prop* SledRide::find_sled(Moment& now) {
+    Prop* sled = find_prop(now.props, tag);
+    if (!sled) skip_to(&SledRide::give_up);
+    return sled;
+}
+
+void SledRide::fetch_sled(Moment& now) {
+    const float a_x = hill_x + rope * dir;
+    const float b_x = foot_x + 96 * dir;
+    now.a.mood = now.b.mood = Mood::Curious;
+    if (walk_to(now.b, b_x, hurried(145, b_x - now.b.x), gait, now.dt)) now.b.facing = -dir;
+    if (!walk_to(now.a, a_x, hurried(150, a_x - now.a.x), gait, now.dt) && t < patience) return;
+
+    now.a.facing = dir;
+    Prop& sled = add_prop(now.props, PropKind::Sled, now.a.x - rope * dir, now.ground_y - sled_height, tag);
+    sled.facing = dir;
+    sled.pinned = sled.grounded = true;
+    now.play(SoundCue::SnowThump);
+    next_phase(*this);
+}
+
+void SledRide::tow_it(Moment& now) {
+    Prop* sled = find_sled(now);
+    if (!sled) return;
+    Pet& tower = now.a;
+    const float b_x = foot_x + 96 * dir;
+    tower.mood = Mood::Content;
+    now.b.mood = Mood::Curious;
+    if (walk_to(now.b, b_x, hurried(130, b_x - now.b.x), gait, now.dt)) now.b.facing = -dir;
+    const bool there = walk_to(tower, foot_x + rope * dir, 56, gait, now.dt);
+    tower.facing = dir;
+    tower.look_at = Vec2{sled->x, now.ground_y - 8};
+    sled->x = clamp_to(tower.x - rope * dir, sled_edge, now.width - sled_edge);
+    sled->tow_point = hold_point(tower, now.ground_y);
+    if (chance(now.context, 8)) spawn_scene_puffs(now.context, sled->x - 22 * dir, now.ground_y - 2, -35 * dir, 1);
+    if (!there && t < patience) return;
+
+    sled->tow_point.reset();
+    face(tower, now.b.x);
+    tower.show_emote(EmoteKind::Heart, 0, 1.5f);
+    now.play(SoundCue::Arpeggio);
+    next_phase(*this);
+}
+
+void SledRide::wait_for_friend(Moment& now) {
+    Prop* sled = find_sled(now);
+    if (!sled) return;
+    now.pose(now.a, PetAction::Hop, Mood::Content, 8);
+    face(now.a, now.b.x);
+    now.b.mood = Mood::Content;
+    now.b.look_at = Vec2{sled->x, now.ground_y - 12};
+    const float b_x = sled->x + 94 * dir;
+    const bool there = walk_to(now.b, b_x, hurried(145, b_x - now.b.x), gait, now.dt);
+    if (t < 1.3f || (!there && t < patience)) return;
+
+    now.b.show_emote(EmoteKind::Heart, 0, 1.1f);
+    now.a.ground_override = now.b.ground_override = prop_top(*sled);
+    hop_to(now.a, sled->x - seat * dir, -175, 0.46f);
+    hop_to(now.b, sled->x + seat * dir, -195, 0.51f);
+    now.play(SoundCue::Pip);
+    next_phase(*this);
+}
+
+void SledRide::hop_on(Moment& now) {
+    const Prop* sled = find_sled(now);
+    if (!sled) return;
+    for (Pet* pet : {&now.a, &now.b}) {
+        now.pose(*pet, PetAction::Hop, Mood::Laughing, 8);
+        pet->ground_override = prop_top(*sled);
+        pet->facing = dir;
+    }
+    if (t > 0.25f && on_line(now.a, now.ground_y) && on_line(now.b, now.ground_y)) next_phase(*this);
+}
+
+void SledRide::sit(Moment& now, const Prop& sled) const {
+    now.a.x = sled.x - seat * dir;
+    now.b.x = sled.x + seat * dir;
+    for (Pet* pet : {&now.a, &now.b}) {
+        stand_on(*pet, prop_top(sled));
+        pet->vx = 0;
+        pet->facing = dir;
+    }
+}
+
+void SledRide::look_ahead(Moment& now) {
+    const Prop* sled = find_sled(now);
+    if (!sled) return;
+    sit(now, *sled);
+    for (Pet* pet : {&now.a, &now.b}) {
+        now.pose(*pet, PetAction::Rest, Mood::Content, 2.5f);
+        pet->look_at = Vec2{sled->x + 80 * dir, now.ground_y - 95};
+    }
+    if (t <= 1.1f) return;
+    Prop& heap = add_prop(now.props, PropKind::SnowHeap, end_x, now.ground_y, heap_tag());
+    heap.alpha = 0.05f;
+    heap.pinned = heap.grounded = true;
+    now.play(SoundCue::Whoosh);
+    next_phase(*this);
+}
+
+void SledRide::ride(Moment& now) {
+    Prop* sled = find_sled(now);
+    if (!sled) return;
+    if (Prop* heap = find_prop(now.props, heap_tag())) heap->alpha = std::min(heap->alpha + 2.5f * now.dt, 1.0f);
+    sled->vx += clamp_to(200 * dir - sled->vx, -185 * now.dt, 185 * now.dt);
+    sled->x = clamp_to(sled->x + sled->vx * now.dt, sled_edge, now.width - sled_edge);
+    sit(now, *sled);
+    now.pose(now.a, t < 0.45f ? PetAction::Walk : PetAction::Twist, Mood::Laughing, 15);
+    now.pose(now.b, PetAction::Twist, Mood::Laughing, 16);
+    now.a.look_at = now.b.look_at = Vec2{end_x, now.ground_y - 12};
+
+    if (std::fabs(sled->vx) > 35 && chance(now.context, 26)) {
+        const float rise = 26 + 55 * scene_rand(now.context);
+        const float aside = 30 * (scene_rand(now.context) - 0.5f);
+        add_snow(now.context, sled->x - 22 * dir, now.ground_y - 2, aside - 0.35f * sled->vx, -rise);
+    }
+    const bool at_the_edge = t > 0.5f && (sled->x < 68 || sled->x > now.width - 68);
+    if ((end_x - sled->x) * dir <= 20 || at_the_edge) crash(now, *sled);
+}
+
+void SledRide::crash(Moment& now, Prop& sled) {
+    sled.pinned = sled.grounded = false;
+    sled.vx = 14 * dir;
+    sled.vy = -170;
+    sled.spin = -2.2f * dir;
+    sled.friction = 180;
+    throw_off(now.a, 75 * dir, -305);
+    now.b.ground_override.reset();
+    now.b.vx = 105 * dir;
+    now.b.vy = -265;
+    now.b.squash = 0.6f;
+    now.pose(now.b, PetAction::Hop, Mood::Laughing, 0);
+    spawn_scene_puffs(now.context, sled.x + 14 * dir, now.ground_y - 4, 55 * dir, 12);
+    now.play(SoundCue::Boop);
+    now.play(SoundCue::Pip);
+    next_phase(*this);
+}
+
+void SledRide::fly_off(Moment& now) {
+    Pet& friend_ = now.b;
+    const bool down = t > 0.15f && on_line(friend_, now.ground_y);
+    if (down && due(*this, 0, 0)) {
+        hop(friend_, -245);
+        friend_.show_emote(EmoteKind::Star, 0, 1.4f);
+        now.play(SoundCue::Arpeggio);
+    }
+    if (step > 0) {
+        const bool stands = on_line(friend_, now.ground_y);
+        now.pose(friend_, stands ? PetAction::Rest : PetAction::Sway, stands ? Mood::Cheeky : Mood::Laughing,
+                 stands ? 2.5f : 11);
+        face(friend_, now.a.x);
+    }
+    const bool has_calmed_down = step > 0 && down && on_line(now.a, now.ground_y) && !now.a.reacting();
+    if ((t > 0.8f && has_calmed_down) || t > 6) next_phase(*this);
+}
+
+void SledRide::get_up(Moment& now) {
+    shake_snow_off(now, now.a, 24);
+    now.pose(now.b, PetAction::Rest, Mood::Cheeky, 2.4f);
+    face(now.b, now.a.x);
+    if (t <= 1.3f) return;
+    now.a.show_emote(EmoteKind::Exclaim, 0, 1);
+    next_phase(*this);
+}
+
+void SledRide::look_at_each_other(Moment& now) {
+    now.pose(now.a, PetAction::Rest, Mood::Grumpy, 0);
+    now.pose(now.b, PetAction::Rest, Mood::Content, 0);
+    now.b.sweat = 0.6f;
+    face(now.a, now.b.x);
+    face(now.b, now.a.x);
+    if (t <= 1.25f) return;
+    for (Pet* pet : {&now.a, &now.b}) hop(*pet, -140);
+    now.context.particles.push_back(spawn_glow_speck((now.a.x + now.b.x) / 2, now.ground_y - 44));
+    now.play(SoundCue::Pip);
+    next_phase(*this);
+}
+
+void SledRide::meet_at_sled(Moment& now) {
+    const std::array<Pet*, 2> both{&now.a, &now.b};
+    if (t < 1.2f) {
+        for (Pet* pet : both) now.pose(*pet, PetAction::Hop, Mood::Laughing, 10);
+        face(now.a, now.b.x);
+        now.b.facing = -now.a.facing;
+        return;
+    }
+    const Prop* sled = find_prop(now.props, tag);
+    const float middle = sled ? sled->x : now.width / 2;
+    const Hurdle hurdle{middle, 38, -225};
+    bool there = true;
+    for (Pet* pet : both) {
+        const float side = pet == &now.a ? -dir : dir;
+        pet->mood = Mood::Laughing;
+        pet->look_at = Vec2{middle, now.ground_y - 6};
+        there &= walk_over(now, *pet, clamp_to(middle + 38 * side, 44, now.width - 44), 84, gait, hurdle);
+    }
+    over = (there && t > 2.4f) || t > 6;
+    if (!over) return;
+    for (Pet* pet : both) {
+        now.pose(*pet, PetAction::Rest, Mood::Content, 0);
+        face(*pet, middle);
+    }
+}
+
+void SledRide::give_up(Moment& now) {
+    now.a.action = now.b.action = PetAction::Rest;
+    over = t > 0.5f;
+}
+
+}  // namespace
+
+std::unique_ptr<Scene> make_sled_ride(size_t a, size_t b, std::vector<Pet>& pets, Fox*, SceneContext& context) {
+    return std::make_unique<SledRide>(a, b, pets[b].x, context.stage_width);
+}

@@ -1,0 +1,478 @@
+#include "base/num.h"
+#include "base/vectors.h"
+#include "world/scenes/scene.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+// Two build a snowman. Its head falls off and rolls away; they catch it and put it back.
+
+namespace {
+
+constexpr Gait gait;
+constexpr float base_radius = 16;
+constexpr float chest_radius = 11;
+constexpr float head_radius = 7;
+constexpr float chest_height = 38;  // of its middle above the ground
+constexpr float neck_height = 53;   // likewise of the head's
+
+// What makes a snowman of three balls, and who hops to put it on.
+struct Part {
+    float time;
+    float a_hop;
+    float b_hop;
+    Vec2 place;  // from the ground under the snowman, towards b
+    SoundCue cue;
+};
+constexpr std::array<Part, 4> parts{{
+    {0.38f, -130, 0, {4, -53}, SoundCue::SnowThump},       // nose
+    {1.28f, 0, -130, {16, -42}, SoundCue::SnowThump},      // arms
+    {2.15f, 0, -145, {0, -55}, SoundCue::SnowThump},       // eyes
+    {2.95f, -120, -120, {0, -50.5f}, SoundCue::Arpeggio},  // mouth
+}};
+constexpr size_t arms = 1;
+constexpr uint8_t whole_face = 3;
+
+struct SnowmanTeam final : StagedScene<SnowmanTeam> {
+    float width = 0;    // of the stage
+    float dir = 1;      // from a to b
+    float centre = 0;   // of the snowman
+    float a_start = 0;  // where their balls were when the way began
+    float b_start = 0;
+    Vec2 head_start;
+    float head_roll = 0;
+    float away = 1;  // where the head rolls to
+
+    SnowmanTeam(size_t a, size_t b, float a_x, float b_x, float stage_width);
+
+    void prepare(Moment& now);
+    void take_places(Moment& now);
+    void roll_first_ball(Moment& now);
+    void roll_both_balls(Moment& now);
+    void lift_chest(Moment& now);
+    void make_head(Moment& now);
+    void toss_head(Moment& now);
+    void decorate(Moment& now);
+    void admire(Moment& now);
+    void watch_head_fall(Moment& now);
+    void chase_head(Moment& now);
+    void catch_head(Moment& now);
+    void get_round_head(Moment& now);
+    void roll_head_back(Moment& now);
+    void put_head_back(Moment& now);
+    void celebrate(Moment& now);
+    static const Stage stages[];
+
+    uint32_t head_tag() const { return tag + 2; }
+    Hurdle snowman() const { return {centre, 34, -255}; }
+    float on_stage(float x, float margin) const { return clamp_to(x, margin, width - margin); }
+    void begin_ball(Moment& now, float x, float facing, uint32_t ball_tag) const;
+    void roll(Moment& now, Pet& pet, uint32_t ball_tag, Span way, Span radius, float facing) const;
+    void wait(Moment& now, Pet& pet, Mood mood, float pace) const;
+    void go_to(Moment& now, Pet& pet, float distance, float speed) const;
+    bool head_flies_up(Moment& now, float time) const;
+    void sparkle(Moment& now, Vec2 place) const;
+};
+
+const SnowmanTeam::Stage SnowmanTeam::stages[] = {
+    &SnowmanTeam::take_places,    &SnowmanTeam::roll_first_ball, &SnowmanTeam::roll_both_balls,
+    &SnowmanTeam::lift_chest,     &SnowmanTeam::make_head,       &SnowmanTeam::toss_head,
+    &SnowmanTeam::decorate,       &SnowmanTeam::admire,          &SnowmanTeam::watch_head_fall,
+    &SnowmanTeam::chase_head,     &SnowmanTeam::catch_head,      &SnowmanTeam::get_round_head,
+    &SnowmanTeam::roll_head_back, &SnowmanTeam::put_head_back,   &SnowmanTeam::celebrate,
+};
+
+void put(Prop& ball, Vec2 place) {
+    ball.x = place.x;
+    ball.y = place.y;
+}
+
+// In a bow from one place to another, `way` from 0 to 1.
+void toss(Prop& ball, Vec2 from, Vec2 to, float way) {
+    const float share = clamp_to(way, 0, 1);
+    put(ball, mix(from, to, share) - Vec2{0, 26 * std::sin(pi * share)});
+    ball.grounded = false;
+}
+
+void hold(Prop& ball, float ground_y) {
+    ball.pinned = ball.grounded = true;
+    ball.vx = ball.vy = 0;
+    ball.y = ground_y - ball.p0;
+}
+
+SnowmanTeam::SnowmanTeam(size_t a, size_t b, float a_x, float b_x, float stage_width)
+    : StagedScene(a, b), width(std::max(stage_width, 360.0f)), dir(a_x <= b_x ? 1.0f : -1.0f) {
+    centre = on_stage((a_x + b_x) / 2, 160);
+}
+
+void SnowmanTeam::begin_ball(Moment& now, float x, float facing, uint32_t ball_tag) const {
+    constexpr float radius = 4;
+    Prop& ball = add_prop(now.props, PropKind::SnowmanBall, x, now.ground_y - radius, ball_tag);
+    ball.pinned = ball.grounded = true;
+    ball.aux0 = 1;
+    ball.p0 = radius;
+    ball.p2 = facing;
+    ball.p4 = ball.p5 = x;
+    ball.p6 = ball.p7 = now.ground_y;
+}
+
+// Two seconds of pushing a ball that grows.
+void SnowmanTeam::roll(Moment& now, Pet& pet, uint32_t ball_tag, Span way, Span radius, float facing) const {
+    Prop* ball = find_prop(now.props, ball_tag);
+    if (!ball) return;
+    const float share = clamp_to(t / 2, 0, 1);
+    const float x = way.x0 + (way.x1 - way.x0) * share;
+    ball->p0 = radius.x0 + (radius.x1 - radius.x0) * share;
+    ball->p1 += (x - ball->x) / std::max(ball->p0, 3.5f);
+    ball->p5 = x;
+    put(*ball, {x, now.ground_y - ball->p0});
+
+    pet.facing = facing;
+    pet.x = x - (12 + ball->p0) * facing;
+    pet.look_at = Vec2{ball->x, ball->y};
+    now.pose(pet, PetAction::Walk, Mood::Content, 9.5f);
+    if (chance(now.context, 8)) {
+        spawn_scene_puffs(now.context, x - 0.5f * ball->p0 * facing, now.ground_y - 2, -45 * facing, 1);
+    }
+}
+
+// Beside the snowman, until a hop is over.
+void SnowmanTeam::wait(Moment& now, Pet& pet, Mood mood, float pace) const {
+    now.pose(pet, on_line(pet, now.ground_y) ? PetAction::Rest : PetAction::Hop, mood, pace);
+    face(pet, centre);
+}
+
+void SnowmanTeam::go_to(Moment& now, Pet& pet, float distance, float speed) const {
+    if (!on_line(pet, now.ground_y) || walk_to(pet, centre + distance, speed, gait, now.dt)) {
+        wait(now, pet, pet.mood, 0);
+    }
+}
+
+void SnowmanTeam::sparkle(Moment& now, Vec2 place) const {
+    Prop* snowman = find_prop(now.props, tag);
+    if (!snowman) return;
+    snowman->p5 = place.x;
+    snowman->p6 = place.y;
+    snowman->p7 = 0.55f;
+}
+
+void SnowmanTeam::prepare(Moment& now) {
+    now.a.look_at = now.b.look_at = Vec2{centre, now.ground_y - 24};
+}
+
+void SnowmanTeam::take_places(Moment& now) {
+    constexpr float patience = 8;
+    constexpr float reach = 16;  // from them to their balls
+    const float a_x = on_stage(centre - 96 * dir, 56) - reach * dir;
+    const float b_x = on_stage(centre + 92 * dir, 56) + reach * dir;
+    now.a.mood = now.b.mood = Mood::Curious;
+    const bool a_there = walk_to(now.a, a_x, hurried(165, a_x - now.a.x), gait, now.dt);
+    const bool b_there = walk_to(now.b, b_x, hurried(165, b_x - now.b.x), gait, now.dt);
+    if (a_there) now.a.facing = dir;
+    if (b_there) now.b.facing = -dir;
+    if (!(a_there && b_there) && t < patience) return;
+
+    a_start = on_stage(now.a.x + reach * dir, 36);
+    begin_ball(now, a_start, dir, tag);
+    now.b.show_emote(EmoteKind::Snowflake, 0, 1.4f);
+    next_phase(*this);
+}
+
+void SnowmanTeam::roll_first_ball(Moment& now) {
+    const float half_way = a_start + 0.52f * (centre - a_start);
+    roll(now, now.a, tag, {a_start, half_way}, {4, 10.5f}, dir);
+    now.pose(now.b, PetAction::Rest, Mood::Curious, 2.4f);
+    now.b.facing = -dir;
+    now.b.look_at = now.a.look_at;
+    if (t < 2) return;
+    a_start = half_way;
+    b_start = on_stage(now.b.x - 16 * dir, 36);
+    begin_ball(now, b_start, -dir, tag + 1);
+    next_phase(*this);
+}
+
+void SnowmanTeam::roll_both_balls(Moment& now) {
+    roll(now, now.a, tag, {a_start, centre}, {10.5f, base_radius}, dir);
+    roll(now, now.b, tag + 1, {b_start, centre + 28 * dir}, {4, chest_radius}, -dir);
+    if (t >= 2) next_phase(*this);
+}
+
+void SnowmanTeam::lift_chest(Moment& now) {
+    wait(now, now.a, Mood::Content, 2.4f);
+    now.b.facing = -dir;
+    if (t < 0.35f) {
+        now.pose(now.b, PetAction::Crouch, Mood::Curious, 3);
+        return;
+    }
+    Prop* chest = find_prop(now.props, tag + 1);
+    Prop* base = find_prop(now.props, tag);
+    if (!chest || !base) {
+        over = true;
+        return;
+    }
+    if (due(*this, 0, 0.35f)) {
+        hop(now.b, -175);
+        now.play(SoundCue::Whoosh);
+    }
+    now.pose(now.b, PetAction::Hop, Mood::Laughing, 9);
+    toss(*chest, {centre + 28 * dir, now.ground_y - chest_radius}, {centre, now.ground_y - chest_height},
+         (t - 0.35f) / 0.85f);
+    now.b.look_at = Vec2{chest->x, chest->y};
+    if (t < 1.25f) return;
+
+    vanish(chest);
+    *base = {};
+    base->kind = PropKind::Snowman;
+    base->owner = tag;
+    base->pinned = base->grounded = true;
+    base->p1 = base_radius;
+    base->p2 = chest_radius;
+    base->p3 = head_radius;
+    base->p4 = dir;
+    base->p8 = 6;
+    put(*base, {centre, now.ground_y - base_radius});
+    sparkle(now, {0, -chest_height});
+    spawn_scene_puffs(now.context, centre, now.ground_y - 34, 0, 6);
+    now.play(SoundCue::SnowThump);
+    next_phase(*this);
+}
+
+void SnowmanTeam::make_head(Moment& now) {
+    wait(now, now.b, Mood::Curious, 2.4f);
+    Pet& digger = now.a;
+    if (t < 1.45f) {
+        digger.mood = Mood::Curious;
+        if (!walk_to(digger, centre - 44 * dir, 110, gait, now.dt)) return;
+        digger.facing = dir;
+        digger.look_at = Vec2{digger.x + 16 * dir, now.ground_y};
+        now.pose(digger, PetAction::Peer, Mood::Curious, 14);
+        if (chance(now.context, 18)) {
+            spawn_scene_puffs(now.context, digger.x + 8 * dir, now.ground_y - 3, -100 * dir, 1);
+        }
+        return;
+    }
+    if (due(*this, 0, 1.45f)) {
+        const float x = on_stage(digger.x + 18 * dir, 36);
+        Prop& ball = add_prop(now.props, PropKind::SnowmanBall, x, now.ground_y - head_radius, head_tag());
+        ball.p0 = head_radius;
+        ball.p2 = dir;
+        ball.vy = -210;
+        digger.show_emote(EmoteKind::Exclaim, 0, 0.9f);
+        spawn_scene_puffs(now.context, x, now.ground_y - 4, 0, 6);
+        now.play(SoundCue::SnowThump);
+    }
+    now.pose(digger, PetAction::Rest, Mood::Startled, 3);
+    Prop* ball = find_prop(now.props, head_tag());
+    if (!ball) return next_phase(*this);
+    now.a.look_at = now.b.look_at = Vec2{ball->x, ball->y};
+    if (t < 2.1f) return;
+    hold(*ball, now.ground_y);
+    head_start = {ball->x, ball->y};
+    for (Pet* pet : {&now.a, &now.b}) hop(*pet, -165);
+    now.play(SoundCue::Whoosh);
+    next_phase(*this);
+}
+
+// From the ground onto the snowman; true when it is there.
+bool SnowmanTeam::head_flies_up(Moment& now, float time) const {
+    Prop* ball = find_prop(now.props, head_tag());
+    const float way = t / time;
+    if (ball) {
+        toss(*ball, head_start, {centre, now.ground_y - neck_height}, way);
+        ball->p1 = std::max(1 - way, 0.0f) * head_roll;
+        now.a.look_at = now.b.look_at = Vec2{ball->x, ball->y};
+    }
+    if (way < 1) return false;
+    vanish(ball);
+    if (Prop* snowman = find_prop(now.props, tag)) snowman->variant = 1;
+    sparkle(now, {0, -neck_height});
+    now.play(SoundCue::SnowThump);
+    return true;
+}
+
+void SnowmanTeam::toss_head(Moment& now) {
+    for (Pet* pet : {&now.a, &now.b}) {
+        now.pose(*pet, PetAction::Hop, Mood::Laughing, 9);
+        face(*pet, centre);
+    }
+    if (!head_flies_up(now, 0.95f)) return;
+    spawn_scene_puffs(now.context, centre, now.ground_y - 50, 0, 5);
+    next_phase(*this);
+}
+
+void SnowmanTeam::decorate(Moment& now) {
+    now.a.look_at = Vec2{centre, now.ground_y - 50};
+    now.b.look_at = Vec2{centre, now.ground_y - 45};
+    now.a.mood = now.b.mood = Mood::Content;
+    go_to(now, now.a, -33 * dir, 100);
+    go_to(now, now.b, (t < 0.9f ? 44 : 33) * dir, 100);
+
+    Prop* snowman = find_prop(now.props, tag);
+    if (snowman && step < parts.size() && t >= parts[step].time) {
+        const Part& part = parts[step];
+        if (step == arms) {
+            snowman->aux1 = 1;
+        } else {
+            ++snowman->aux0;
+        }
+        if (part.a_hop < 0) hop(now.a, part.a_hop);
+        if (part.b_hop < 0) hop(now.b, part.b_hop);
+        sparkle(now, {part.place.x * dir, part.place.y});
+        now.play(part.cue);
+        ++step;
+    }
+    if (t >= 3.6f) next_phase(*this);
+}
+
+void SnowmanTeam::admire(Moment& now) {
+    if (due(*this, 0, 0)) {
+        for (Pet* pet : {&now.a, &now.b}) pet->show_emote(EmoteKind::Heart, 0, 2.2f);
+        for (const float x : {-46.0f, 46.0f}) {
+            now.context.particles.push_back(spawn_glow_speck(centre + x, now.ground_y - 52));
+        }
+    }
+    now.a.mood = now.b.mood = Mood::InLove;
+    go_to(now, now.a, -50 * dir, 90);
+    go_to(now, now.b, 50 * dir, 90);
+    if (t < 1.9f) return;
+
+    away = centre < width / 2 ? 1.0f : -1.0f;
+    if (Prop* snowman = find_prop(now.props, tag)) snowman->variant = snowman->aux0 = 0;
+    Prop& head = add_prop(now.props, PropKind::SnowmanBall, centre + 4 * away, now.ground_y - neck_height, head_tag());
+    head.variant = 1;
+    head.p0 = head_radius;
+    head.p2 = away;
+    head.vx = 130 * away;
+    head.vy = -70;
+    head.friction = 8;
+    for (Pet* pet : {&now.a, &now.b}) pet->show_emote(EmoteKind::Exclaim, 0, 1);
+    now.play(SoundCue::Pip);
+    next_phase(*this);
+}
+
+void SnowmanTeam::watch_head_fall(Moment& now) {
+    const Prop* head = find_prop(now.props, head_tag());
+    for (Pet* pet : {&now.a, &now.b}) {
+        now.pose(*pet, PetAction::Rest, Mood::Startled, 0);
+        pet->facing = away;
+        if (head) pet->look_at = Vec2{head->x, head->y};
+    }
+    if (head && !head->grounded && t < 0.85f) return;
+    now.play(SoundCue::Boop);
+    next_phase(*this);
+}
+
+void SnowmanTeam::chase_head(Moment& now) {
+    Prop* head = find_prop(now.props, head_tag());
+    if (!head) return skip_to(&SnowmanTeam::celebrate);
+    const float room = away > 0 ? width - 85 - centre : centre - 85;
+    if ((head->x - centre) * away >= clamp_to(room, 68, 85)) {
+        head->vx = 0;
+    } else if (t < 1.05f && std::fabs(head->vx) < 85) {
+        head->vx = 95 * away;
+    }
+    now.a.look_at = now.b.look_at = Vec2{head->x, head->y};
+    now.a.mood = now.b.mood = t < 0.85f ? Mood::Startled : Mood::Laughing;
+    walk_over(now, now.a, head->x - 48 * away, 165, gait, snowman());
+    walk_over(now, now.b, head->x - 20 * away, 205, gait, snowman());
+    const bool close = std::fabs(now.b.x - head->x) < 28 || t >= 1.65f;
+    if (t < 1.15f || !close || !on_line(now.b, now.ground_y)) return;
+    hop_to(now.b, head->x, -125, 0.36f);
+    head->friction = 260;
+    next_phase(*this);
+}
+
+void SnowmanTeam::catch_head(Moment& now) {
+    Prop* head = find_prop(now.props, head_tag());
+    if (!head) return skip_to(&SnowmanTeam::celebrate);
+    Pet& catcher = now.b;
+    now.a.look_at = now.b.look_at = Vec2{head->x, head->y};
+    now.a.mood = Mood::Laughing;
+    walk_over(now, now.a, head->x - 38 * away, 150, gait, snowman());
+    const bool caught = on_line(catcher, now.ground_y);
+    now.pose(catcher, caught ? PetAction::Pounced : PetAction::Hop, Mood::Laughing, 0);
+    if (!caught) return;
+    if (due(*this, 0, 0)) {
+        catcher.vx = 0;
+        hold(*head, now.ground_y);
+        spawn_scene_puffs(now.context, head->x, now.ground_y - 3, 0, 7);
+        now.play(SoundCue::Pop);
+    }
+    if (t < 0.95f || !on_line(now.a, now.ground_y)) return;
+    hop_to(catcher, head->x + (head_radius + 12) * away, -150, 0.44f);
+    hop_to(now.a, centre - 44 * away, -255, 0.75f);
+    next_phase(*this);
+}
+
+// One to push it, the other back over the snowman to its side.
+void SnowmanTeam::get_round_head(Moment& now) {
+    for (Pet* pet : {&now.a, &now.b}) now.pose(*pet, PetAction::Hop, Mood::Content, 8);
+    now.a.facing = now.b.facing = -away;
+    if (!on_line(now.b, now.ground_y)) return;
+    const Prop* head = find_prop(now.props, head_tag());
+    if (!head) return skip_to(&SnowmanTeam::celebrate);
+    now.b.vx = 0;
+    head_start = {head->x, head->y};
+    next_phase(*this);
+}
+
+void SnowmanTeam::roll_head_back(Moment& now) {
+    constexpr float time = 0.75f;
+    Prop* head = find_prop(now.props, head_tag());
+    if (!head) return skip_to(&SnowmanTeam::celebrate);
+    const Vec2 goal{on_stage(centre + 26 * away, 40), head_start.y};
+    const float x = mix(head_start, goal, clamp_to(t / time, 0, 1)).x;
+    head->p1 += (x - head->x) / head_radius;
+    head->x = x;
+    now.b.x = x + (head_radius + 12) * away;
+    now.b.facing = -away;
+    now.pose(now.b, PetAction::Walk, Mood::Content, 11);
+    wait(now, now.a, Mood::Content, 2.4f);
+    if (t < time) return;
+    head_start = goal;
+    head_roll = std::remainder(head->p1, two_pi);
+    hop(now.b, -175);
+    now.play(SoundCue::Whoosh);
+    next_phase(*this);
+}
+
+void SnowmanTeam::put_head_back(Moment& now) {
+    wait(now, now.a, Mood::Laughing, 9);
+    now.pose(now.b, PetAction::Hop, Mood::Laughing, 9);
+    if (!head_flies_up(now, 0.6f)) return;
+    if (Prop* snowman = find_prop(now.props, tag)) snowman->aux0 = whole_face;
+    now.play(SoundCue::Arpeggio);
+    for (Pet* pet : {&now.a, &now.b}) hop(*pet, -140);
+    next_phase(*this);
+}
+
+void SnowmanTeam::celebrate(Moment& now) {
+    const std::array<Pet*, 2> both{&now.a, &now.b};
+    if (t < 0.7f) {
+        for (Pet* pet : both) now.pose(*pet, PetAction::Hop, Mood::Content, 9);
+        return;
+    }
+    if (due(*this, 0, 0.7f)) {
+        for (Pet* pet : both) pet->show_emote(EmoteKind::Star, 0, 1.8f);
+    }
+    if (due(*this, 1, 2.2f)) {
+        for (Pet* pet : both) {
+            hop(*pet, -105);
+            pet->show_emote(EmoteKind::Heart, 0, 1.8f);
+        }
+    }
+    for (Pet* pet : both) {
+        pet->mood = t < 2.2f ? Mood::Content : Mood::InLove;
+        go_to(now, *pet, pet == &now.a ? -44 * away : 44 * away, 110);
+        pet->anim_clock += 2.2f * now.dt;
+        if (t >= 2.9f && pet->action == PetAction::Rest) pet->action = PetAction::Attend;
+    }
+    over = t >= 4.2f;
+}
+
+}  // namespace
+
+std::unique_ptr<Scene> make_snowman_team(size_t a, size_t b, std::vector<Pet>& pets, Fox*, SceneContext& context) {
+    return std::make_unique<SnowmanTeam>(a, b, pets[a].x, pets[b].x, context.stage_width);
+}

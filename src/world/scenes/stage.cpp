@@ -1,0 +1,170 @@
+#include "world/scenes/stage.h"
+
+#include "base/num.h"
+#include "world/queries.h"
+#include "world/scenes/scene.h"
+#include "world/unit_frame.h"
+
+#include <algorithm>
+#include <cmath>
+
+// Where scenes play: a monitor with at least two companions, beside the desktop icons.
+
+namespace {
+
+constexpr int coach_bear_race = 23;
+constexpr float seconds_between_races = 600;
+
+void lay_out_stage(World& world, size_t strip) {
+    constexpr float narrowest = 520;
+    constexpr float room_for_scene = 420;
+    world.visitor_strips[VisitorStrip::Stage] = strip;
+    const size_t index = visitor_strip(world, VisitorStrip::Stage);
+    const float width = strip_frame(world, index).width;
+    const float icons = icon_band_on_strip_index(world, index);
+    world.stage_margin = width < narrowest ? 0 : clamp_to(icons, 0, width - room_for_scene);
+}
+
+// Milliseconds as a start for its chances.
+uint32_t clock_seed(const World& world) {
+    return to_whole<uint32_t>(world.world_time * 1000);
+}
+
+void hold_race(World& world, const StageFrame& stage) {
+    constexpr uint32_t race_pattern = 0x52414345;
+    uint32_t rng = std::max(clock_seed(world) ^ race_pattern, 1u);
+    SceneContext context = stage.context(rng, 0);
+    if (world.scene_director.try_start(coach_bear_race, world.companions, stage.fox(), context)) {
+        world.coach_race_countdown = seconds_between_races;
+    }
+}
+
+}  // namespace
+
+StageFrame::StageFrame(World& owner)
+    : world(owner), scale(unit_scale(owner)), first_particle(owner.particles.size()), places(owner.companions.size()) {
+    const StripFrame stage = stage_area(world);
+    left = stage.left;
+    width = stage.width;
+    ground_y = stage.ground_y;
+    const SceneDirector& director = world.scene_director;
+    const size_t strip = visitor_strip(world, VisitorStrip::Stage);
+    const auto is_here = [&](float x) { return strip_under(world, x).value_or(strip) == strip; };
+
+    for (size_t i = 0; i < places.size(); ++i) {
+        Pet& pet = world.companions[i];
+        places[i] = {pet.active, pet.active && (is_here(pet.x) || (director.running() && pet.in_scene))};
+        if (places[i].moved) {
+            enter(pet);
+        } else if (!director.running()) {
+            pet.active = false;
+        }
+    }
+    for (Prop& prop : world.scene_director.props) {
+        prop.angle -= slope_under(prop);
+        prop.move_places([this](float& x, float& y) {
+            y = (y - hill(x)) / scale;
+            x = (x - left) / scale;
+        });
+    }
+    if (director.claims_fox() || (world.fox.present && is_here(world.fox.x))) {
+        fox_on_stage = &world.fox;
+        if (fox_on_stage->y > 0) fox_on_stage->y -= hill(fox_on_stage->x);
+        fox_on_stage->shift_x(-left);
+        fox_on_stage->rescale(1 / scale);
+    }
+}
+
+StageFrame::~StageFrame() {
+    for (size_t i = 0; i < places.size(); ++i) {
+        world.companions[i].active = places[i].was_active;
+        if (places[i].moved) leave(world.companions[i]);
+    }
+    const auto to_world = [this](float& x, float& y) {
+        x = x * scale + left;
+        y = y * scale + hill(x);
+    };
+    for (Prop& prop : world.scene_director.props) {
+        prop.move_places(to_world);
+        prop.angle += slope_under(prop);
+    }
+    if (fox_on_stage) {
+        fox_on_stage->rescale(scale);
+        fox_on_stage->shift_x(left);
+        if (fox_on_stage->y > 0) fox_on_stage->y += hill(fox_on_stage->x);
+    }
+    for (size_t i = first_particle; i < world.particles.size(); ++i) {
+        Particle& particle = world.particles[i];
+        to_world(particle.x, particle.y);
+        particle.vx *= scale;
+        particle.vy *= scale;
+    }
+    if (!world.scene_director.running()) world.stage_margin = 0;
+}
+
+// How much lower the snow lies there than in the middle of the stage.
+float StageFrame::hill(float x) const {
+    const StripFrame strip = strip_frame(world, visitor_strip(world, VisitorStrip::Stage));
+    return ground_at(world, clamp_to(x, strip.left, strip.left + strip.width - 1)) - ground_y;
+}
+
+// An angle, for what is long enough to lie along it.
+float StageFrame::slope_under(const Prop& prop) const {
+    const bool is_long = prop.kind == PropKind::Sled || prop.kind == PropKind::Skateboard;
+    const float reach = 14 * scale;
+    return is_long && prop.grounded ? std::atan((hill(prop.x + reach) - hill(prop.x - reach)) / (2 * reach)) : 0;
+}
+
+void StageFrame::enter(Pet& pet) const {
+    const float lower = hill(pet.x);
+    pet.y = pet.y > 0 ? pet.y - lower : ground_y;
+    if (pet.ground_override) *pet.ground_override -= lower;
+    pet.shift_x(-left);
+    pet.rescale(1 / scale);
+}
+
+void StageFrame::leave(Pet& pet) const {
+    pet.rescale(scale);
+    pet.shift_x(left);
+    const float lower = hill(pet.x);
+    pet.y += lower;
+    if (pet.ground_override) *pet.ground_override += lower;
+}
+
+SceneContext StageFrame::context(uint32_t& rng, float dt) const {
+    return {world.particles, world.sound_cues, rng, dt, width / scale, ground_y / scale};
+}
+
+void run_scene_step(World& world, float dt, const Settings& settings) {
+    SceneDirector& director = world.scene_director;
+    if (!director.running()) {
+        lay_out_stage(world, crowded_strip(world).value_or(world.visitor_strips[VisitorStrip::Stage]));
+    }
+    const bool companions_act = settings.cute_pet_on && !is_greeting(world);
+    const bool races = settings.story_mode && settings.cute_pet_on;
+    if (races) world.coach_race_countdown = std::max(world.coach_race_countdown - dt, 0.0f);
+
+    const StageFrame stage(world);
+    if (races && companions_act && !director.running() && world.coach_race_countdown <= 0) hold_race(world, stage);
+    SceneContext context = stage.context(director.rng, dt);
+    director.update(world.companions, stage.fox(), context, companions_act && settings.pet_friends != 0,
+                    world.weather_effect);
+}
+
+void start_scene_now(World& world) {
+    SceneDirector& director = world.scene_director;
+    if (director.running() || world.companions.size() < 2) return;
+    lay_out_stage(world, crowded_strip(world).value_or(0));
+
+    const StageFrame stage(world);
+    uint32_t rng = clock_seed(world) | 1;
+    SceneContext context = stage.context(rng, 0);
+    const int last = director.last_index;
+    int attempts = 2;
+    for (int i = 1; i <= scene_count && attempts > 0; ++i) {
+        const int index = (last + i) % scene_count;
+        if (!can_play_scene(index, world.weather_effect)) continue;
+        if (director.try_start(index, world.companions, stage.fox(), context)) return;
+        --attempts;
+    }
+}
