@@ -1,6 +1,6 @@
 // Where the controls of the panel stand: panel_regions SETTINGS.INI TAB WIDTH [TOUR PAGE]
-// Prints a line for each place that takes clicks, in px of a panel window of this width: its control, the index, then
-// left, top, right and bottom. The first line that holds a point gets the click.
+// Prints the height of a panel window of this width, then a line for each place that takes clicks: its control and
+// index, and in px left, top, right and bottom. The first one that holds a point gets the click.
 
 #include "config/settings_file.h"
 #include "config/wallpapers.h"
@@ -9,6 +9,7 @@
 #include "platform/timers.h"
 
 #include <array>
+#include <cmath>
 #include <cstdlib>
 #include <iostream>
 #include <utility>
@@ -46,11 +47,12 @@ int main(int argc, char** argv) {
 
     const float scale = std::strtof(argv[3], nullptr) / panel_width;
     const auto layout = build_panel_layout(static_cast<uint8_t>(std::atoi(argv[2])), *settings, {.panel = panel});
+    const auto px = [scale](float length) { return std::lround(length * scale); };
+    std::cout << px(layout.height + 2 * panel_margin) << '\n';
     for (const auto& [kind, index, track_x0, track_x1, rect] : layout.regions) {
         const bool slider = kind == ControlKind::Slider;
-        std::cout << names[static_cast<size_t>(kind)] << ' ' << int{index} << ' '
-                  << (slider ? track_x0 : rect.x0) * scale << ' ' << rect.y0 * scale << ' '
-                  << (slider ? track_x1 : rect.x1) * scale << ' ' << rect.y1 * scale << '\n';
+        std::cout << names[static_cast<size_t>(kind)] << '.' << int{index} << ' ' << px(slider ? track_x0 : rect.x0)
+                  << ' ' << px(rect.y0) << ' ' << px(slider ? track_x1 : rect.x1) << ' ' << px(rect.y1) << '\n';
     }
     return 0;
 }

@@ -37,6 +37,12 @@ void restack(xcb_window_t window, xcb_window_t sibling, xcb_stack_mode_t mode) {
     xcb_flush(x_queries());
 }
 
+void raise_client(xcb_window_t client) {
+    const uint32_t above = XCB_STACK_MODE_ABOVE;
+    xcb_configure_window(x_queries(), client, XCB_CONFIG_WINDOW_STACK_MODE, &above);
+    xcb_flush(x_queries());
+}
+
 }  // namespace
 
 AboveClients::AboveClients(xcb_window_t window)
@@ -68,4 +74,8 @@ void AboveClients::raise() const {
     const bool too_low = height(window_) < height(below);
     const bool too_high = above != 0 && height(window_) > height(above);
     if (too_low || too_high) restack(window_, below, XCB_STACK_MODE_ABOVE);
+
+    // A taskbar that is clicked may come to lie over our panel, which would then be covered here too.
+    for (auto lower = other; lower != clients.rend(); ++lower)
+        if (is_own_window(*lower)) raise_client(*lower);
 }

@@ -104,7 +104,9 @@ public:
         update_menu();
         icon_->setContextMenu(&menu_);
         QObject::connect(icon_.get(), &QSystemTrayIcon::activated, &menu_, [this](auto reason) {
-            if (reason == QSystemTrayIcon::Trigger) handler_(TrayEvent::Click, 0);
+            // The second of two quick clicks is a click like any other.
+            if (reason == QSystemTrayIcon::Trigger || reason == QSystemTrayIcon::DoubleClick)
+                handler_(TrayEvent::Click, 0);
         });
         QObject::connect(icon_.get(), &QSystemTrayIcon::messageClicked, &menu_,
                          [this] { handler_(TrayEvent::MessageClick, 0); });
