@@ -75,6 +75,20 @@ public:
         return event;
     }
 
+    // Something to take hold of.
+    Vec2 toy(const World& world) {
+        const SnowballToy& slingshot = world.slingshot;
+        const std::vector<FestiveTree>& trees = world.festive_trees;
+        const std::array<Vec2, 5> places{{
+            {slingshot.pouch_x, slingshot.pouch_y},
+            {slingshot.anchor_x, slingshot.anchor_y + 45},
+            {world.campfire.x, world.campfire.y - 10},
+            {world.cocoa_mug.x, world.cocoa_mug.y - 10},
+            trees.empty() ? Vec2{} : Vec2{trees[0].x, trees[0].y - 50},
+        }};
+        return places[static_cast<size_t>(number(5))];
+    }
+
 private:
     std::mt19937 random;
 };
@@ -97,7 +111,13 @@ TEST(RandomDesktop, BreaksNothing) {
         for (int frame = 0; frame < 300; ++frame) {
             if (desktop.chance(20)) set_monitor_layout(world, desktop.monitors());
             if (desktop.chance(6)) {
-                const InputEvent event = desktop.event();
+                InputEvent event = desktop.event();
+                if (desktop.chance(3)) {
+                    const Vec2 toy = desktop.toy(world);
+                    event.kind = desktop.chance(9) ? InputKind::RightClick : InputKind::LeftClick;
+                    event.x = toy.x;
+                    event.y = toy.y;
+                }
                 if (event.kind == InputKind::SetWeather) settings.season = event.effect;
                 apply_input_events(world, {event}, settings, desktop.chance(2));
             }

@@ -59,9 +59,9 @@ void pack_up(World& world) {
 
 void carry(World& world, Vec2 pointer) {
     const StripFrame strip = strip_frame(world, nearest_strip(world, pointer.x));
-    const float low = strip.left + 34;
+    const float low = strip.left + slingshot_margin;
     world.slingshot.anchor_x =
-        clamp_to(pointer.x + world.slingshot.grab_dx, low, std::max(strip.left + strip.width - 34, low));
+        clamp_to(pointer.x + world.slingshot.grab_dx, low, std::max(strip.left + strip.width - slingshot_margin, low));
 }
 
 void find_place(World& world) {

@@ -2,7 +2,9 @@
 
 #include "base/num.h"
 #include "base/random.h"
-#include "world/world.h"
+#include "world/placement.h"
+#include "world/queries.h"
+#include "world/unit_frame.h"
 
 #include <cmath>
 
@@ -18,6 +20,20 @@ constexpr std::array<Rgb, 8> ball_colours{{
     {0.94f, 0.22f, 0.28f},
     {0.28f, 0.68f, 0.98f},
 }};
+
+// Where the next tree should stand.
+std::vector<float> wanted_places(const World& world) {
+    const auto [left, width, ground] = strip_frame(world, 0);
+    const float icons = left + icon_band_on_strip_index(world, 0);
+    switch (world.festive_trees.size()) {
+        case 0:
+            return {icons + 72, left + 0.34f * width, left + 0.5f * width};
+        case 1:
+            return {left + width - 120, left + 0.8f * width, left + 0.65f * width};
+        default:
+            return {left + 0.5f * width, left + 0.65f * width, icons + 180};
+    }
+}
 
 // The snow leaves in four bands, the highest first, to both sides in turn.
 void drop_snow(World& world, const FestiveTree& tree, float hit_vx, int count) {
@@ -40,6 +56,19 @@ bool tree_covers(const FestiveTree& tree, float character_scale, Vec2 place, flo
     if (!(height >= 18 * scale - reach && height <= 124 * scale + reach)) return false;
     const float way_up = clamp_to((height - 18 * scale) / (110 * scale), 0, 1);
     return std::fabs(place.x - tree.x) <= (1 - 0.8f * way_up) * 46 * scale + reach;
+}
+
+void plant_tree(World& world) {
+    constexpr size_t most_trees = 3;
+    std::vector<FestiveTree>& trees = world.festive_trees;
+    while (trees.size() >= most_trees) trees.erase(trees.begin());
+    FestiveTree tree;
+    tree.id = world.next_tree_id++;
+    tree.x = place_on_strip(world, 0, wanted_places(world), 53 * world.character_scale, ItemKind::None);
+    tree.y = ground_at(world, tree.x);
+    tree.phase = two_pi * rng_unit();
+    trees.push_back(tree);
+    world.scene_changed = true;
 }
 
 void tree_burst(World& world, size_t index, float x, float y, float hit_vx) {

@@ -34,7 +34,7 @@ void show_popup(SnowballToy& toy, std::string_view text, float seconds) {
 
 // Where everything stands and hangs on a screen of that size.
 void set_up(SnowballToy& toy, float world_width, float ground_y) {
-    if (!(toy.anchor_x >= 40) || !std::isfinite(toy.anchor_x)) toy.anchor_x = 280;
+    if (!(toy.anchor_x >= slingshot_margin) || !std::isfinite(toy.anchor_x)) toy.anchor_x = 280;
     toy.anchor_y = ground_y - 54;
     if (!toy.aiming) {
         toy.pouch_x = toy.anchor_x;

@@ -69,6 +69,9 @@ struct SnowballToy {
 
 inline constexpr float pellet_gravity = 598;  // px/s²
 
+// Its least distance to the sides of a monitor.
+inline constexpr float slingshot_margin = 34;
+
 // How far the pouch can be pulled.
 inline constexpr float slingshot_reach = 88;
 

@@ -1,0 +1,151 @@
+#include "world/saved_scene.h"
+
+#include "config/temporary_folder.h"
+#include "platform/helpers.h"
+#include "world/test_desk.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr WindowHandle window = 5;
+
+SceneFile scene_on_disk() {
+    return load_scene_file().value_or(SceneFile{});
+}
+
+// One tree on the ground, one on a window, and a snowman.
+void build_scene(TestDesk& desk) {
+    plant_tree(desk.world);
+    plant_tree(desk.world);
+    FestiveTree& tree = desk.world.festive_trees[1];
+    tree.surface = SnowballSurface::WindowTop;
+    tree.hwnd = window;
+    tree.x = 1450;
+    tree.y = 500;
+    tree.target_size = 1.32f;
+    tree.ornament_counts = {8, 0, 6, 1, 0, 0, 2, 0, 0};
+    tree.topper = 4;
+    tree.has_tinsel = true;
+    spawn_one_snowman(desk.world);
+    desk.tick(250);
+}
+
+}  // namespace
+
+TEST(SavedScene, OutlivesTheProgram) {
+    const std::vector<WindowRect> windows{{window, 1200, 500, 1700, 800}};
+    float snowman_x = 0;
+    float tree_x = 0;
+    {
+        TestDesk before(windows);
+        before.world.santa_called_at = unix_now() - 1000;
+        build_scene(before);
+        snowman_x = before.world.snowballs[0].x;
+        tree_x = before.world.festive_trees[0].x;
+    }
+    const SceneFile saved = scene_on_disk();
+    ASSERT_EQ(saved.trees.size(), 2u);
+    ASSERT_EQ(saved.snowmen.size(), 1u);
+
+    TestDesk after(windows);
+    const std::vector<FestiveTree>& trees = after.world.festive_trees;
+    ASSERT_EQ(trees.size(), 2u);
+    EXPECT_NEAR(trees[0].x, tree_x, 0.01f);
+    EXPECT_EQ(trees[1].hwnd, window);
+    EXPECT_EQ(trees[1].y, 500);
+    EXPECT_EQ(trees[1].ornament_counts, (std::array<uint8_t, 9>{8, 0, 6, 1, 0, 0, 2, 0, 0}));
+    EXPECT_EQ(trees[1].topper, 4);
+    EXPECT_TRUE(trees[1].has_tinsel);
+    EXPECT_NEAR(trees[1].size, 1.32f, 0.01f);
+    ASSERT_EQ(after.world.snowballs.size(), 3u);
+    EXPECT_NEAR(after.world.snowballs[0].x, snowman_x, 0.01f);
+
+    EXPECT_NEAR(after.world.santa_timer, 14400 - 1000, 60);  // Santa comes no sooner for it
+
+    // That alone is no change worth saving.
+    after.tick(150);
+    EXPECT_FALSE(after.world.scene_changed);
+}
+
+TEST(SavedScene, FitsAnotherScreen) {
+    {
+        TestDesk large;
+        build_scene(large);
+    }
+    const SceneFile saved = scene_on_disk();
+    for (const WeatherEffect effect : {WeatherEffect::Snow, WeatherEffect::Rain}) {
+        Settings settings = TestDesk::quiet();
+        settings.season = effect;
+        World small(960, 540, settings);
+        for (int i = 0; i < 3; ++i) small.update(0.02f, {}, false, 0, 0, 0, settings);
+        ASSERT_EQ(small.festive_trees.size(), 2u);
+        EXPECT_NEAR(small.festive_trees[0].x, saved.trees[0].x / 2, 0.01f);
+        if (effect == WeatherEffect::Rain) {
+            EXPECT_TRUE(small.snowballs.empty());
+            settings.season = WeatherEffect::Snow;
+            small.update(0.02f, {}, false, 0, 0, 0, settings);
+        }
+        ASSERT_EQ(small.snowballs.size(), 3u);
+        EXPECT_NEAR(small.snowballs[0].x, saved.snowmen[0].x / 2, 0.01f);
+    }
+}
+
+TEST(SavedScene, IsNeverEmptiedByARunThatShowedNothing) {
+    {
+        TestDesk desk;
+        build_scene(desk);
+    }
+    const SceneFile saved = scene_on_disk();
+    World unseen(1920, 1080, TestDesk::quiet());
+    save_scene(unseen);
+    EXPECT_EQ(scene_on_disk(), saved);
+
+    // While it rains the snowmen are put away, not gone.
+    TestDesk desk;
+    desk.settings.season = WeatherEffect::Rain;
+    desk.tick(250);
+    EXPECT_TRUE(desk.world.snowballs.empty());
+    EXPECT_EQ(scene_on_disk().snowmen, saved.snowmen);
+}
+
+TEST(SavedScene, LeavesOutWhatIsGoing) {
+    TestDesk desk;
+    build_scene(desk);
+    std::vector<FestiveTree>& trees = desk.world.festive_trees;
+    trees[0].removing = true;
+    // The fox will bring it back.
+    trees[1].has_topper = false;
+    desk.world.fox_tree_visit = FoxTreeVisit{.tree_id = trees[1].id, .carrying = true};
+    save_scene(desk.world);
+    ASSERT_EQ(scene_on_disk().trees.size(), 1u);
+    EXPECT_TRUE(scene_on_disk().trees[0].topper_shown);
+}
+
+TEST(SavedScene, MakesTheBestOfADamagedFile) {
+    struct Case {
+        const char* text;
+        size_t trees;
+        size_t snowballs;
+    };
+    const TemporaryFolder folder;
+    for (const Case& damaged : {
+             Case{"", 0, 0},
+             Case{"\xff\xfe\x00 binary", 0, 0},
+             Case{"quillaby-scene 1\nscreen 1920 10", 0, 0},
+             Case{"quillaby-scene 1\ntree 900 10", 0, 0},
+             Case{"quillaby-scene 1\nscreen nan -5\nsanta 99999999999999999999\ntree 1e30 -1e30 7 99 1 99 99 99\n", 1,
+                  0},
+             Case{"quillaby-scene 1\ntree -1e30 1e30 0\nsnowman 700 1e9 0 -3 9 9 9 9 9 9\nsnowman 1e30 9 9 9", 1, 3},
+         }) {
+        folder.write("scene.txt", damaged.text);
+        TestDesk desk;
+        const World& world = desk.world;
+        ASSERT_EQ(world.festive_trees.size(), damaged.trees) << damaged.text;
+        EXPECT_EQ(world.snowballs.size(), damaged.snowballs) << damaged.text;
+        for (const FestiveTree& tree : world.festive_trees) {
+            EXPECT_TRUE(tree.x >= 0 && tree.x <= 1920 && tree.y > 0 && tree.y <= 1080) << damaged.text;
+            EXPECT_TRUE(tree.size >= 0.6f && tree.size <= 1.8f && tree.topper < 6) << damaged.text;
+        }
+    }
+}

@@ -1,0 +1,145 @@
+#include "world/queries.h"
+#include "world/test_desk.h"
+
+#include <gtest/gtest.h>
+
+// Trees, campfire and the other things that stand about on the desktop.
+
+namespace {
+
+constexpr WindowHandle window = 5;
+
+struct Desk : testing::Test {
+    TestDesk desk{{{window, 1200, 500, 1700, 800}}};
+    World& world = desk.world;
+
+    FestiveTree& add_tree(float x) {
+        plant_tree(world);
+        FestiveTree& tree = world.festive_trees.back();
+        tree.x = x;
+        tree.y = ground_at(world, x);
+        return tree;
+    }
+};
+
+}  // namespace
+
+TEST_F(Desk, AQuickPointerShakesTrees) {
+    FestiveTree& tree = add_tree(900);
+    const auto sweep = [&](Vec2 from, Vec2 to) {
+        desk.pointer = from;
+        desk.tick(30);
+        world.wand_sparkles.clear();
+        tree.spin_boost = tree.swipe_cooldown = 0;
+        desk.pointer = to;
+        desk.tick();
+        return tree.spin_boost;
+    };
+    const float middle = tree.y - 60;
+    EXPECT_GT(sweep({800, middle}, {1000, middle}), 1);
+    EXPECT_EQ(world.wand_sparkles.size(), 5u);
+    EXPECT_GT(sweep({900, middle - 200}, {900, middle + 20}), 1);
+    EXPECT_EQ(sweep({900, middle}, {903, middle}), 0);               // slowly
+    EXPECT_EQ(sweep({800, middle - 100}, {1000, middle - 100}), 0);  // above
+    EXPECT_EQ(sweep({800, middle - 50}, {880, middle - 130}), 0);    // past a corner
+}
+
+TEST_F(Desk, ATapDecoratesATreeAndADragMovesIt) {
+    FestiveTree& tree = add_tree(900);
+    // Snow has fallen since it was planted, and no hand is quite steady.
+    TestDesk::lay_snow(world.ground_pile, 30);
+    const Vec2 foot{905, tree.y - 5};
+    desk.drag(foot, foot + Vec2{2, 1});
+    EXPECT_EQ(tree.x, 900);
+    EXPECT_FALSE(tree.moved);
+    EXPECT_EQ(world.decorations_count, 1u);
+
+    // However slowly.
+    desk.drag(foot, foot + Vec2{60, 0}, 80);
+    EXPECT_NEAR(tree.x, 960, 0.01f);
+    EXPECT_EQ(world.decorations_count, 1u);
+
+    desk.drag({965, tree.y - 5}, {1400, 480});
+    EXPECT_EQ(tree.hwnd, window);
+    EXPECT_EQ(tree.y, 500);
+    desk.windows[0].top = 450;
+    desk.tick(3);
+    EXPECT_EQ(tree.y, 450);
+    desk.windows.clear();
+    desk.tick(3);
+    EXPECT_EQ(tree.surface, SnowballSurface::Ground);
+    EXPECT_EQ(tree.y, ground_at(world, tree.x));
+}
+
+TEST_F(Desk, TheFoxKnocksBallsOffATree) {
+    FestiveTree& tree = add_tree(900);
+    tree.ornament_counts[0] = 8;
+    world.fox.x = 950;
+    for (int i = 0; i < 9; ++i) {
+        tree.fox_cooldown = 0;
+        fox_knock_ornament(world, 0);
+        fox_knock_ornament(world, 0);  // not at once again
+    }
+    EXPECT_EQ(tree.ornament_counts[0], 0);
+    ASSERT_EQ(world.knocked_ornaments.size(), 6u);
+    EXPECT_LT(world.knocked_ornaments.back().vx, 0);
+    EXPECT_FLOAT_EQ(world.knocked_ornaments.back().r, 0.94f);  // the first was red
+    EXPECT_TRUE(world.scene_changed);
+}
+
+TEST_F(Desk, AQuickPointerFlicksSnow) {
+    const float surface = ground_at(world, 600) + 4;
+    const auto flick = [&](float way) {
+        desk.pointer = {600, surface};
+        desk.tick(2);
+        world.particles.clear();
+        desk.pointer = {600 + way, surface};
+        desk.tick();
+        return world.particles.size();
+    };
+    EXPECT_EQ(flick(20), 0u);
+    EXPECT_EQ(flick(700), 0u);
+    EXPECT_GE(flick(-60), 10u);
+    for (const Particle& snow : world.particles) EXPECT_LT(snow.vx, 0);
+    world.strips[0].excluded = true;
+    EXPECT_EQ(flick(60), 0u);
+}
+
+TEST_F(Desk, TheCampfireMeltsSnow) {
+    desk.settings.campfire_on = true;
+    desk.tick();
+    const float x = world.campfire.x;
+    EXPECT_EQ(x, 240 + 120);
+    EXPECT_NEAR(world.campfire.y, ground_at(world, x), 1);
+    Snowball ball = make_snowball(1, x + 60, ground_at(world, x) - 5);
+    ball.on_ground = true;
+    world.snowballs.push_back(ball);
+    desk.tick(40);
+    EXPECT_TRUE(world.snowballs.empty());
+    EXPECT_GT(ground_at(world, x), world.strips[0].ground - 6);
+    EXPECT_LT(ground_at(world, x + 40), world.strips[0].ground - 10);
+
+    // It makes way for icons alone.
+    add_tree(x + 20);
+    desk.tick();
+    EXPECT_EQ(world.campfire.x, x);
+    world.icon_band = 400;
+    desk.tick();
+    EXPECT_GT(world.campfire.x, 400 + 42);
+}
+
+TEST_F(Desk, FiguresLeaveAMonitorThatIsSwitchedOff) {
+    MonitorStrip left = world.strips[0];
+    left.x1 = 960;
+    MonitorStrip right = world.strips[0];
+    right.x0 = 960;
+    right.primary = false;
+    right.switched_off = right.excluded = true;
+    set_monitor_layout(world, {left, right});
+    desk.settings.cute_pet_on = true;
+    Pet& pet = world.companions[0];
+    pet.active = true;
+    pet.x = 1300;
+    desk.tick();
+    EXPECT_NEAR(world.companions[0].x, 960 - 70, 5);
+}
