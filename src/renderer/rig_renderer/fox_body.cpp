@@ -20,7 +20,7 @@ public:
           fox(posing),
           pose(posed),
           head(fox_head_of(posed)),
-          feet(posing.x, posing.feet_y(ground)),
+          feet{posing.x, posing.feet_y(ground)},
           ground_y(ground),
           f(posed.body_facing),
           tuck(std::max(posed.tuck_hind, posed.tuck_front)) {}

@@ -16,6 +16,8 @@ constexpr float sole = -1.4f;  // height of a paw on the ground
 constexpr float digging_from = 0.95f;
 constexpr float digging_until = 2.65f;
 
+// clang-format off
+
 // Gaits.
 
 // A paw swings forward in the air and back on the ground.
@@ -35,17 +37,14 @@ void look_back(FoxPose& pose, float turn, float shoulder_shift, float head_ahead
 FoxPose walk(const Fox& fox) {
     const float phase = fox.leg_phase;
     const float bob = 1.8f * std::fabs(std::sin(2.0f * phase));
-    FoxPose pose;
-    pose.far_hind_paw = stepping_paw(-8.2f, 6.2f, 5.0f, phase);
-    pose.near_hind_paw = stepping_paw(-8.2f, 6.2f, 5.0f, phase + pi);
-    pose.far_front_paw = stepping_paw(7.4f, 6.4f, 5.4f, phase + pi);
-    pose.near_front_paw = stepping_paw(7.4f, 6.4f, 5.4f, phase);
-    pose.hip = {-8.6f, -19.2f - bob};
-    pose.shoulder = {7.4f, -21.0f - bob};
-    pose.neck = {7.2f, -24.0f - bob};
-    pose.head = {11.4f, -31.0f + 1.1f * std::cos(2.0f * phase) - bob};
-    pose.head_tilt = (fox.head_tilt + 0.04f) * pose.head_facing;
-    return pose;
+    return {
+        .far_hind_paw = stepping_paw(-8.2f, 6.2f, 5.0f, phase),
+        .near_hind_paw = stepping_paw(-8.2f, 6.2f, 5.0f, phase + pi), .hip = {-8.6f, -19.2f - bob},
+        .far_front_paw = stepping_paw(7.4f, 6.4f, 5.4f, phase + pi),
+        .near_front_paw = stepping_paw(7.4f, 6.4f, 5.4f, phase), .shoulder = {7.4f, -21.0f - bob},
+        .neck = {7.2f, -24.0f - bob}, .head = {11.4f, -31.0f + 1.1f * std::cos(2.0f * phase) - bob},
+        .head_tilt = fox.head_tilt + 0.04f,
+    };
 }
 
 // A bound: the hind legs push together, the front legs catch the body.
@@ -56,39 +55,33 @@ FoxPose run(const Fox& fox, bool fleeing) {
     const float flight = 4.5f * std::max(std::sin(phase), -0.2f);
     const float low = fleeing ? 2.0f : 0.0f;
     const float neck = fleeing ? 0.8f : 0.0f;
-    FoxPose pose;
-    pose.far_hind_paw = stepping_paw(-8.6f, 9.0f, 8.0f, phase + ahead);
-    pose.near_hind_paw = stepping_paw(-8.6f, 9.0f, 8.0f, phase);
-    pose.far_front_paw = stepping_paw(7.8f, 9.2f, 8.5f, phase + ahead + pi);
-    pose.near_front_paw = stepping_paw(7.8f, 9.2f, 8.5f, phase + pi);
-    pose.hip = {-8.6f + 1.4f * stretch, -20.7f + 2.5f * stretch - flight + low};
-    pose.shoulder = {7.8f - 1.5f * stretch, -22.2f - 2.5f * stretch - flight + low};
-    pose.neck = {8.4f + neck, -25.2f - flight + 0.85f * low};
-    pose.head = {12.6f + neck, -32.2f - 1.8f * stretch - flight + low};
-    pose.head_tilt = 0.14f * stretch;
-    pose.tail_angle = 0.06f;
-    pose.tail_curl = 0.04f;
-    pose.tail_sway = fleeing ? 0.28f : 0.18f;
-    pose.tail_sway_rate = fleeing ? 1.8f : 1.0f;
-    pose.ear_lift = fleeing ? 0.72f : 0.48f;
-    pose.hip_radius = 7.6f;
-    pose.shoulder_radius = 7.3f;
-    pose.shadow_half_width = 19.5f;
-    pose.white_eyes = fleeing;
-    return pose;
+    return {
+        .far_hind_paw = stepping_paw(-8.6f, 9.0f, 8.0f, phase + ahead),
+        .near_hind_paw = stepping_paw(-8.6f, 9.0f, 8.0f, phase),
+        .hip = {-8.6f + 1.4f * stretch, -20.7f + 2.5f * stretch - flight + low},
+        .far_front_paw = stepping_paw(7.8f, 9.2f, 8.5f, phase + ahead + pi),
+        .near_front_paw = stepping_paw(7.8f, 9.2f, 8.5f, phase + pi),
+        .shoulder = {7.8f - 1.5f * stretch, -22.2f - 2.5f * stretch - flight + low},
+        .neck = {8.4f + neck, -25.2f - flight + 0.85f * low},
+        .head = {12.6f + neck, -32.2f - 1.8f * stretch - flight + low},
+        .head_tilt = 0.14f * stretch, .ear_lift = fleeing ? 0.72f : 0.48f, .tail_angle = 0.06f, .tail_curl = 0.04f,
+        .tail_sway = fleeing ? 0.28f : 0.18f, .tail_sway_rate = fleeing ? 1.8f : 1.0f, .hip_radius = 7.6f,
+        .shoulder_radius = 7.3f, .shadow_half_width = 19.5f, .white_eyes = fleeing,
+    };
 }
 
 FoxPose creep(const Fox& fox) {
     const float phase = fox.leg_phase;
-    FoxPose pose;
-    pose.far_hind_paw = stepping_paw(-8.0f, 4.4f, 2.2f, phase);
-    pose.near_hind_paw = stepping_paw(-8.0f, 4.4f, 2.2f, phase + pi);
-    pose.far_front_paw = stepping_paw(8.6f, 4.8f, 2.6f, phase + pi);
-    pose.near_front_paw = stepping_paw(8.6f, 4.8f, 2.6f, phase);
-    pose.hip = {-8.8f, -14.8f};
-    pose.shoulder = {7.8f, -16.4f};
-    pose.neck = {8.4f, -18.22f};
-    pose.head = {12.6f, -24.2f};
+    FoxPose pose{
+        .far_hind_paw = stepping_paw(-8.0f, 4.4f, 2.2f, phase),
+        .near_hind_paw = stepping_paw(-8.0f, 4.4f, 2.2f, phase + pi), .hip = {-8.8f, -14.8f},
+        .far_front_paw = stepping_paw(8.6f, 4.8f, 2.6f, phase + pi),
+        .near_front_paw = stepping_paw(8.6f, 4.8f, 2.6f, phase), .shoulder = {7.8f, -16.4f},
+        .neck = {8.4f, -18.22f}, .head = {12.6f, -24.2f},
+        .head_tilt = fox.head_tilt + 0.04f, .ear_lift = -0.06f, .fold = 1, .tail_angle = 0.14f, .tail_curl = 0.08f,
+        .hip_radius = 7.2f, .shoulder_radius = 7.1f, .chest_rx = 5.4f, .chest_ry = 6.2f, .chest_dx = 2.6f,
+        .chest_dy = 1.1f,
+    };
     if (fox.leap_windup > 0) {  // wiggles before it leaps
         const float clock = fox.body_phase;
         pose.far_hind_paw = {-5.6f, sole};
@@ -99,34 +92,17 @@ FoxPose creep(const Fox& fox) {
         pose.shoulder.y = -16.2f;
         pose.head.y += 0.8f * std::sin(5.0f * clock);
     }
-    pose.head_tilt = fox.head_tilt + 0.04f;
-    pose.fold = 1;
-    pose.tail_angle = 0.14f;
-    pose.tail_curl = 0.08f;
-    pose.ear_lift = -0.06f;
-    pose.hip_radius = 7.2f;
-    pose.shoulder_radius = 7.1f;
-    pose.chest_rx = 5.4f;
-    pose.chest_ry = 6.2f;
-    pose.chest_dx = 2.6f;
-    pose.chest_dy = 1.1f;
     return pose;
 }
 
 // Has seen something.
 FoxPose freeze(bool frightened) {
-    FoxPose pose;
-    pose.far_hind_paw = {-9.0f, sole};
-    pose.near_hind_paw = {-6.0f, sole};
-    pose.far_front_paw = {5.6f, sole};
-    pose.near_front_paw = {8.4f, sole};
-    pose.hip = {-8.4f, -20.0f};
-    pose.shoulder = {7.6f, -23.0f};
-    pose.neck = {7.2f, -27.0f};
-    pose.head = {11.4f, -34.0f};
-    pose.head_tilt = -0.18f;
-    pose.ear_lift = -0.18f;
-    pose.alarm = true;
+    FoxPose pose{
+        .far_hind_paw = {-9.0f, sole}, .near_hind_paw = {-6.0f, sole}, .hip = {-8.4f, -20.0f},
+        .far_front_paw = {5.6f, sole}, .near_front_paw = {8.4f, sole}, .shoulder = {7.6f, -23.0f},
+        .neck = {7.2f, -27.0f}, .head = {11.4f, -34.0f},
+        .head_tilt = -0.18f, .ear_lift = -0.18f, .alarm = true,
+    };
     if (frightened) {
         pose.tail_sway = 0.28f;
         pose.tail_sway_rate = 1.8f;
@@ -153,31 +129,14 @@ FoxPose on_the_move(const Fox& fox, FoxState state) {
 // Sitting upright.
 
 FoxPose seated() {
-    FoxPose pose;
-    pose.far_hind_paw = {-1.8f, sole};
-    pose.near_hind_paw = {1.5f, sole};
-    pose.far_front_paw = {8.2f, sole};
-    pose.near_front_paw = {5.2f, sole};
-    pose.hip = {-4.5f, -10.2f};
-    pose.shoulder = {5.8f, -23.0f};
-    pose.neck = {6.2f, -24.0f};
-    pose.head = {10.3f, -36.2f};
-    pose.tail_angle = 0.12f;
-    pose.tail_curl = 0.18f;
-    pose.tail_sway = 0.05f;
-    pose.tail_sway_rate = 0.7f;
-    pose.tail_wrap = 1;
-    pose.ear_lift = 0.06f;
-    pose.tuck_hind = 1;
-    pose.front_straighten = 1;
-    pose.hip_radius = 9.4f;
-    pose.shoulder_radius = 8.2f;
-    pose.chest_rx = 6.6f;
-    pose.chest_ry = 8.8f;
-    pose.chest_dx = 2.8f;
-    pose.chest_dy = 2.0f;
-    pose.shadow_half_width = 18.5f;
-    return pose;
+    return {
+        .far_hind_paw = {-1.8f, sole}, .near_hind_paw = {1.5f, sole}, .hip = {-4.5f, -10.2f},
+        .far_front_paw = {8.2f, sole}, .near_front_paw = {5.2f, sole}, .shoulder = {5.8f, -23.0f},
+        .neck = {6.2f, -24.0f}, .head = {10.3f, -36.2f},
+        .ear_lift = 0.06f, .tail_angle = 0.12f, .tail_curl = 0.18f, .tail_sway = 0.05f, .tail_sway_rate = 0.7f,
+        .tail_wrap = 1, .tuck_hind = 1, .front_straighten = 1, .hip_radius = 9.4f, .shoulder_radius = 8.2f,
+        .chest_rx = 6.6f, .chest_ry = 8.8f, .chest_dx = 2.8f, .chest_dy = 2.0f, .shadow_half_width = 18.5f,
+    };
 }
 
 // The tail lies free behind it and wags.
@@ -282,150 +241,66 @@ FoxPose sit_upright(const Fox& fox, FoxState state) {
 FoxPose lie_awake(const Fox& fox) {
     const float breath = std::sin(0.4f * fox.body_phase);
     const float up = clamp_to(-fox.head_tilt, 0.0f, 0.6f);
-    FoxPose pose;
-    pose.far_hind_paw = {-6.5f, sole};
-    pose.near_hind_paw = {-4.5f, sole};
-    pose.far_front_paw = {20.5f, sole};
-    pose.near_front_paw = {17.5f, sole};
-    pose.hip = {-11.5f, -7.8f};
-    pose.shoulder = {7.8f, -9.0f + 0.275f * breath};
-    pose.neck = {9.0f, -14.2f + 0.385f * breath - 2.7f * up};
-    pose.head = {13.5f, -19.2f + 0.55f * breath - 6.0f * up};
-    pose.head_tilt = -0.02f + 0.8f * fox.head_tilt;
-    pose.tail_angle = 0.22f;
-    pose.tail_curl = 0.16f;
-    pose.tail_sway = 0.06f;
-    pose.tail_sway_rate = 0.6f;
-    pose.ear_lift = 0.06f;
-    pose.tuck_front = 1;
-    pose.front_lift = 1;
-    pose.hip_radius = 7.6f;
-    pose.shoulder_radius = 7.8f;
-    pose.chest_rx = 5.8f;
-    pose.chest_ry = 5.4f;
-    pose.chest_dx = 2.4f;
-    pose.chest_dy = 0.8f;
-    pose.chest_angle = -0.2f;
-    pose.shadow_half_width = 23.5f;
-    return pose;
+    return {
+        .far_hind_paw = {-6.5f, sole}, .near_hind_paw = {-4.5f, sole}, .hip = {-11.5f, -7.8f},
+        .far_front_paw = {20.5f, sole}, .near_front_paw = {17.5f, sole}, .shoulder = {7.8f, -9.0f + 0.275f * breath},
+        .neck = {9.0f, -14.2f + 0.385f * breath - 2.7f * up}, .head = {13.5f, -19.2f + 0.55f * breath - 6.0f * up},
+        .head_tilt = -0.02f + 0.8f * fox.head_tilt, .ear_lift = 0.06f, .tail_angle = 0.22f, .tail_curl = 0.16f,
+        .tail_sway = 0.06f, .tail_sway_rate = 0.6f, .tuck_front = 1, .front_lift = 1, .hip_radius = 7.6f,
+        .shoulder_radius = 7.8f, .chest_rx = 5.8f, .chest_ry = 5.4f, .chest_dx = 2.4f, .chest_dy = 0.8f,
+        .chest_angle = -0.2f, .shadow_half_width = 23.5f,
+    };
 }
 
 FoxPose sleep(const Fox& fox) {
     const float wave = std::sin(0.38f * fox.body_phase);
     const float breath = 0.85f * wave;
-    FoxPose pose;
-    pose.far_hind_paw = {-3.0f, sole};
-    pose.near_hind_paw = {-2.0f, sole};
-    pose.far_front_paw = {10.5f, -1.6f};
-    pose.near_front_paw = {12.2f, -1.6f};
-    pose.hip = {-6.5f, -8.8f + 0.35f * breath};
-    pose.shoulder = {4.8f, -8.8f + 0.45f * breath};
-    pose.neck = {4.8f, -11.2f + 0.55f * breath};
-    pose.head = {8.2f, -12.8f + 0.65f * breath};
-    pose.head_tilt = 0.22f;
-    pose.tail_angle = 0.08f;
-    pose.tail_curl = 0.2f;
-    pose.tail_sway = 0.02f;
-    pose.tail_sway_rate = 0.4f;
-    pose.tail_wrap = 1;
-    pose.ear_lift = 0.22f;
-    pose.tuck_front = 1;
-    pose.curl = 1;
-    pose.front_lift = 1;
-    pose.body_size = 1.0f + 0.03f * wave;
-    pose.shoulder_radius = 8.4f;
-    pose.chest_rx = 6.4f;
-    pose.chest_ry = 5.6f;
-    pose.chest_dx = 2.0f;
-    pose.chest_dy = 0.6f;
-    pose.chest_alpha = 0.88f;
-    pose.shadow_half_width = 23;
-    pose.eyes_closed = true;
-    return pose;
+    return {
+        .far_hind_paw = {-3.0f, sole}, .near_hind_paw = {-2.0f, sole}, .hip = {-6.5f, -8.8f + 0.35f * breath},
+        .far_front_paw = {10.5f, -1.6f}, .near_front_paw = {12.2f, -1.6f}, .shoulder = {4.8f, -8.8f + 0.45f * breath},
+        .neck = {4.8f, -11.2f + 0.55f * breath}, .head = {8.2f, -12.8f + 0.65f * breath},
+        .head_tilt = 0.22f, .ear_lift = 0.22f, .tail_angle = 0.08f, .tail_curl = 0.2f, .tail_sway = 0.02f,
+        .tail_sway_rate = 0.4f, .tail_wrap = 1, .tuck_front = 1, .curl = 1, .front_lift = 1,
+        .body_size = 1.0f + 0.03f * wave, .shoulder_radius = 8.4f, .chest_rx = 6.4f, .chest_ry = 5.6f,
+        .chest_dx = 2.0f, .chest_dy = 0.6f, .chest_alpha = 0.88f, .shadow_half_width = 23, .eyes_closed = true,
+    };
 }
 
 // Front quarters down, then hind legs far back.
 FoxPose bow() {
-    FoxPose pose;
-    pose.far_hind_paw = {-10.4f, sole};
-    pose.near_hind_paw = {-7.8f, sole};
-    pose.far_front_paw = {16.4f, sole};
-    pose.near_front_paw = {13.8f, sole};
-    pose.hip = {-9.0f, -23.0f};
-    pose.shoulder = {7.8f, -11.4f};
-    pose.neck = {11.2f, -13.4f};
-    pose.head = {15.8f, -16.0f};
-    pose.head_tilt = 0.14f;
-    pose.tail_angle = 0.72f;
-    pose.tail_curl = 0.16f;
-    pose.tail_sway = 0.22f;
-    pose.tail_sway_rate = 2.2f;
-    pose.ear_lift = 0.14f;
-    pose.front_lift = 1;
-    pose.hip_radius = 8.6f;
-    pose.chest_rx = 5.8f;
-    pose.chest_ry = 5.4f;
-    pose.chest_dx = 2.2f;
-    pose.chest_dy = 0.8f;
-    pose.chest_angle = 0.25f;
-    pose.shadow_half_width = 20;
-    pose.blink = true;
-    pose.happy_eyes = true;
-    return pose;
+    return {
+        .far_hind_paw = {-10.4f, sole}, .near_hind_paw = {-7.8f, sole}, .hip = {-9.0f, -23.0f},
+        .far_front_paw = {16.4f, sole}, .near_front_paw = {13.8f, sole}, .shoulder = {7.8f, -11.4f},
+        .neck = {11.2f, -13.4f}, .head = {15.8f, -16.0f},
+        .head_tilt = 0.14f, .ear_lift = 0.14f, .tail_angle = 0.72f, .tail_curl = 0.16f, .tail_sway = 0.22f,
+        .tail_sway_rate = 2.2f, .front_lift = 1, .hip_radius = 8.6f, .chest_rx = 5.8f, .chest_ry = 5.4f,
+        .chest_dx = 2.2f, .chest_dy = 0.8f, .chest_angle = 0.25f, .shadow_half_width = 20, .blink = true,
+        .happy_eyes = true,
+    };
 }
 
 FoxPose reach_back() {
-    FoxPose pose;
-    pose.far_hind_paw = {-22.5f, sole};
-    pose.near_hind_paw = {-19.8f, sole};
-    pose.far_front_paw = {10.4f, sole};
-    pose.near_front_paw = {8.0f, sole};
-    pose.hip = {-7.6f, -17.2f};
-    pose.shoulder = {8.2f, -21.8f};
-    pose.neck = {8.8f, -24.0f};
-    pose.head = {13.6f, -30.8f};
-    pose.head_tilt = -0.14f;
-    pose.tail_angle = 0.18f;
-    pose.tail_curl = 0.08f;
-    pose.tail_sway = 0.12f;
-    pose.tail_sway_rate = 1.2f;
-    pose.ear_lift = 0.1f;
-    pose.front_straighten = 0.85f;
-    pose.crouch = 1;
-    pose.shoulder_radius = 8.3f;
-    pose.chest_ry = 7.4f;
-    pose.chest_dx = 2.4f;
-    pose.chest_dy = 1.6f;
-    pose.shadow_half_width = 20.5f;
-    pose.blink = true;
-    pose.happy_eyes = true;
-    return pose;
+    return {
+        .far_hind_paw = {-22.5f, sole}, .near_hind_paw = {-19.8f, sole}, .hip = {-7.6f, -17.2f},
+        .far_front_paw = {10.4f, sole}, .near_front_paw = {8.0f, sole}, .shoulder = {8.2f, -21.8f},
+        .neck = {8.8f, -24.0f}, .head = {13.6f, -30.8f},
+        .head_tilt = -0.14f, .ear_lift = 0.1f, .tail_angle = 0.18f, .tail_curl = 0.08f, .tail_sway = 0.12f,
+        .tail_sway_rate = 1.2f, .front_straighten = 0.85f, .crouch = 1, .shoulder_radius = 8.3f, .chest_ry = 7.4f,
+        .chest_dx = 2.4f, .chest_dy = 1.6f, .shadow_half_width = 20.5f, .blink = true, .happy_eyes = true,
+    };
 }
 
 // Digging and playing.
 
 FoxPose sniff_at_snow(const Fox& fox) {
-    FoxPose pose;
-    pose.far_hind_paw = {-9.4f, sole};
-    pose.near_hind_paw = {-5.8f, sole};
-    pose.far_front_paw = {9.6f, sole};
-    pose.near_front_paw = {8.2f, sole};
-    pose.hip = {-8.5f, -19.5f};
-    pose.shoulder = {7.8f, -15.0f};
-    pose.neck = {8.0f, -17.0f};
-    pose.head = {14.2f, -14.5f + 1.6f * std::sin(16.0f * fox.state_clock)};
-    pose.head_tilt = 0.42f;
-    pose.tail_angle = 0.65f;
-    pose.tail_curl = 0.18f;
-    pose.tail_sway = 0.18f;
-    pose.tail_sway_rate = 1.2f;
-    pose.ear_lift = 0.12f;
-    pose.hip_radius = 8.6f;
-    pose.shoulder_radius = 8;
-    pose.chest_ry = 6;
-    pose.chest_angle = 0.3f;
-    pose.shadow_half_width = 21;
-    return pose;
+    return {
+        .far_hind_paw = {-9.4f, sole}, .near_hind_paw = {-5.8f, sole}, .hip = {-8.5f, -19.5f},
+        .far_front_paw = {9.6f, sole}, .near_front_paw = {8.2f, sole}, .shoulder = {7.8f, -15.0f},
+        .neck = {8.0f, -17.0f}, .head = {14.2f, -14.5f + 1.6f * std::sin(16.0f * fox.state_clock)},
+        .head_tilt = 0.42f, .ear_lift = 0.12f, .tail_angle = 0.65f, .tail_curl = 0.18f, .tail_sway = 0.18f,
+        .tail_sway_rate = 1.2f, .hip_radius = 8.6f, .shoulder_radius = 8, .chest_ry = 6, .chest_angle = 0.3f,
+        .shadow_half_width = 21,
+    };
 }
 
 FoxPose dig(const Fox& fox) {
@@ -474,58 +349,32 @@ FoxPose sit_up(const Fox& fox) {
     return pose;
 }
 
-// On its back, the paws wave.
+// On its back, the paws wave; the chest patch covers the whole belly.
 FoxPose roll(const Fox& fox) {
     const float wave = 6.0f * std::sin(fox.leg_phase);
-    FoxPose pose;
-    pose.far_hind_paw = {-10.0f - 0.6f * wave, -17.0f};
-    pose.near_hind_paw = {-13.0f + wave, -16.0f};
-    pose.far_front_paw = {8.0f + 0.6f * wave, -18.0f};
-    pose.near_front_paw = {8.0f - wave, -17.0f};
-    pose.hip = {-9.0f, -7.5f};
-    pose.shoulder = {7.0f, -7.5f};
-    pose.neck = {9.0f, -8.5f};
-    pose.head = {16.0f, -9.5f};
-    pose.head_tilt = -0.45f;
-    pose.tail_angle = 0.25f;
-    pose.tail_curl = 0.12f;
-    pose.tail_sway = 0.32f;
-    pose.ear_lift = 0.15f;
-    pose.hip_radius = 7.2f;
-    pose.shoulder_radius = 7.2f;
-    pose.chest_rx = 11;  // the whole belly
-    pose.chest_ry = 5.2f;
-    pose.chest_dx = -7;
-    pose.chest_dy = -2.5f;
-    pose.chest_angle = 0;
-    pose.shadow_half_width = 22;
-    pose.blush = 1.2f;
-    pose.eyes_closed = true;
-    pose.happy_eyes = true;
-    return pose;
+    return {
+        .far_hind_paw = {-10.0f - 0.6f * wave, -17.0f}, .near_hind_paw = {-13.0f + wave, -16.0f},
+        .hip = {-9.0f, -7.5f},
+        .far_front_paw = {8.0f + 0.6f * wave, -18.0f}, .near_front_paw = {8.0f - wave, -17.0f},
+        .shoulder = {7.0f, -7.5f},
+        .neck = {9.0f, -8.5f}, .head = {16.0f, -9.5f},
+        .head_tilt = -0.45f, .ear_lift = 0.15f, .tail_angle = 0.25f, .tail_curl = 0.12f, .tail_sway = 0.32f,
+        .hip_radius = 7.2f, .shoulder_radius = 7.2f, .chest_rx = 11, .chest_ry = 5.2f, .chest_dx = -7,
+        .chest_dy = -2.5f, .chest_angle = 0, .shadow_half_width = 22, .blush = 1.2f, .happy_eyes = true,
+        .eyes_closed = true,
+    };
 }
 
 FoxPose bounce_in_place(const Fox& fox, FoxState state) {
     const float up = 6.0f * std::fabs(std::sin(fox.leg_phase));
     const float paws = sole - 0.6f * up;
-    FoxPose pose;
-    pose.far_hind_paw = {-10.0f, paws};
-    pose.near_hind_paw = {-7.0f, paws};
-    pose.far_front_paw = {9.5f, paws};
-    pose.near_front_paw = {6.5f, paws};
-    pose.hip = {-8.0f, -15.5f - up};
-    pose.shoulder = {8.0f, -19.0f - up};
-    pose.neck = {6.0f, -23.0f - up};
-    pose.head = {12.0f, -31.0f - up};
-    pose.tail_angle = 0.55f;
-    pose.tail_curl = 0.25f;
-    pose.tail_sway = 0.38f;
-    pose.tail_sway_rate = 3.5f;
-    pose.ear_lift = 0.22f;
-    pose.hip_radius = 7.5f;
-    pose.shoulder_radius = 7.8f;
-    pose.shadow_half_width = 19;
-    pose.blush = 1;
+    FoxPose pose{
+        .far_hind_paw = {-10.0f, paws}, .near_hind_paw = {-7.0f, paws}, .hip = {-8.0f, -15.5f - up},
+        .far_front_paw = {9.5f, paws}, .near_front_paw = {6.5f, paws}, .shoulder = {8.0f, -19.0f - up},
+        .neck = {6.0f, -23.0f - up}, .head = {12.0f, -31.0f - up},
+        .ear_lift = 0.22f, .tail_angle = 0.55f, .tail_curl = 0.25f, .tail_sway = 0.38f, .tail_sway_rate = 3.5f,
+        .hip_radius = 7.5f, .shoulder_radius = 7.8f, .shadow_half_width = 19, .blush = 1,
+    };
     if (state == FoxState::Curl) {
         look_back(pose, 1, 1.4f, 0.4f);
         pose.head_facing = -1;
@@ -546,30 +395,21 @@ FoxPose fly(const Fox& fox, FoxState state) {
     const float length = std::min(0.22f * std::fabs(fall), 0.22f);
     const float front = clamp_to(10.0f - 6.5f * fall, 1.5f, 18.0f);
     const float hind = clamp_to(5.5f + 4.0f * fall, 1.5f, 14.0f);
-    FoxPose pose;
-    pose.far_hind_paw = {-21.2f - 12.0f * length, -hind};
-    pose.near_hind_paw = {-17.2f - 10.0f * length, -std::max(hind - 1.4f, 1.5f)};
-    pose.far_front_paw = {19.2f + 12.0f * length, -front};
-    pose.near_front_paw = {15.2f + 10.0f * length, -std::max(front - 1.6f, 1.5f)};
-    pose.hip = {-12.5f * (1.0f + length) * std::cos(pitch), -19.0f - 3.5f * fall};
-    pose.shoulder = {11.75f * (1.0f + length) * std::cos(pitch), -21.5f + 4.5f * fall};
-    pose.neck = pose.shoulder + Vec2{2.0f, -2.5f};
-    pose.head = pose.shoulder + Vec2{6.2f + 4.0f * length, -9.2f + 3.5f * fall};
-    pose.head_tilt = pitch;
-    pose.tail_angle = 0.28f + 0.42f * fall;
-    pose.tail_curl = 0.08f;
-    pose.tail_sway = 0.22f;
-    pose.tail_sway_rate = 1.8f;
-    pose.ear_lift = fall > 0.25f ? 0.16f : -0.14f;
-    pose.hip_radius = 8.2f * (1.0f - 0.16f * length);
-    pose.shoulder_radius = 8.0f * (1.0f - 0.14f * length);
-    pose.chest_rx = 6.1f * (1.0f - 0.12f * length);
-    pose.chest_ry = 7.4f * (1.0f + 0.15f * length);
-    pose.chest_angle = 0.75f * pitch - 0.25f;
-    pose.shadow_half_width = 18.5f * (1.0f + 0.4f * length);
-    pose.blush = 1;
-    pose.white_eyes = state == FoxState::Fall || fox.vy < -160;
-    return pose;
+    const Vec2 shoulder{11.75f * (1.0f + length) * std::cos(pitch), -21.5f + 4.5f * fall};
+    return {
+        .far_hind_paw = {-21.2f - 12.0f * length, -hind},
+        .near_hind_paw = {-17.2f - 10.0f * length, -std::max(hind - 1.4f, 1.5f)},
+        .hip = {-12.5f * (1.0f + length) * std::cos(pitch), -19.0f - 3.5f * fall},
+        .far_front_paw = {19.2f + 12.0f * length, -front},
+        .near_front_paw = {15.2f + 10.0f * length, -std::max(front - 1.6f, 1.5f)}, .shoulder = shoulder,
+        .neck = shoulder + Vec2{2.0f, -2.5f}, .head = shoulder + Vec2{6.2f + 4.0f * length, -9.2f + 3.5f * fall},
+        .head_tilt = pitch, .ear_lift = fall > 0.25f ? 0.16f : -0.14f, .tail_angle = 0.28f + 0.42f * fall,
+        .tail_curl = 0.08f, .tail_sway = 0.22f, .tail_sway_rate = 1.8f, .hip_radius = 8.2f * (1.0f - 0.16f * length),
+        .shoulder_radius = 8.0f * (1.0f - 0.14f * length), .chest_rx = 6.1f * (1.0f - 0.12f * length),
+        .chest_ry = 7.4f * (1.0f + 0.15f * length), .chest_angle = 0.75f * pitch - 0.25f,
+        .shadow_half_width = 18.5f * (1.0f + 0.4f * length), .blush = 1,
+        .white_eyes = state == FoxState::Fall || fox.vy < -160,
+    };
 }
 
 // Hangs from the pointer and swings.
@@ -578,63 +418,35 @@ FoxPose dangle(const Fox& fox) {
     const float swing = clamp_to(fox.tilt, -0.52f, 0.52f) * fox.facing;
     const float kick = 4.2f * std::sin(phase);
     const Vec2 paddle{3.8f * std::cos(1.15f * phase), 4.2f * std::sin(1.15f * phase)};
-    FoxPose pose;
-    pose.far_hind_paw = {-9.2f + kick - 18.0f * swing, -6.8f - 3.0f * std::cos(phase)};
-    pose.near_hind_paw = {-3.4f + kick - 18.0f * swing, -4.5f + 3.0f * std::cos(phase)};
-    pose.far_front_paw = {9.7f + paddle.x, -30.0f - paddle.y};
-    pose.near_front_paw = {8.7f - paddle.x, -27.7f + paddle.y};
-    pose.hip = {-6.0f - 13.0f * swing, -22.5f};
-    pose.shoulder = {4.5f, -41.5f};
-    pose.neck = {6.0f, -45.7f};
-    pose.head = {8.9f, -52.7f};
-    pose.head_tilt = 0.14f + 0.08f * std::sin(0.5f * phase) + 0.65f * swing;
-    pose.tail_angle = -0.68f;
-    pose.tail_curl = -0.18f;
-    pose.tail_sway = 0.36f;
-    pose.tail_sway_rate = 2.6f;
-    pose.ear_lift = 0.36f;
-    pose.hip_radius = 8.1f;
-    pose.shoulder_radius = 8.2f;
-    pose.chest_rx = 6;
-    pose.chest_ry = 7.4f;
-    pose.chest_dx = 2.2f;
-    pose.chest_dy = 2;
-    pose.shadow_half_width = 16.5f;
-    pose.blush = 1.05f;
-    pose.kind = FoxPoseKind::Dangle;
+    FoxPose pose{
+        .far_hind_paw = {-9.2f + kick - 18.0f * swing, -6.8f - 3.0f * std::cos(phase)},
+        .near_hind_paw = {-3.4f + kick - 18.0f * swing, -4.5f + 3.0f * std::cos(phase)},
+        .hip = {-6.0f - 13.0f * swing, -22.5f},
+        .far_front_paw = {9.7f + paddle.x, -30.0f - paddle.y}, .near_front_paw = {8.7f - paddle.x, -27.7f + paddle.y},
+        .shoulder = {4.5f, -41.5f},
+        .neck = {6.0f, -45.7f}, .head = {8.9f, -52.7f},
+        .head_tilt = 0.14f + 0.08f * std::sin(0.5f * phase) + 0.65f * swing, .ear_lift = 0.36f, .tail_angle = -0.68f,
+        .tail_curl = -0.18f, .tail_sway = 0.36f, .tail_sway_rate = 2.6f, .hip_radius = 8.1f, .shoulder_radius = 8.2f,
+        .chest_rx = 6, .chest_ry = 7.4f, .chest_dx = 2.2f, .chest_dy = 2, .shadow_half_width = 16.5f, .blush = 1.05f,
+        .kind = FoxPoseKind::Dangle,
+    };
     pose.blink = pose.happy_eyes = fox.puff_cooldown > 0.12f;
     return pose;
 }
 
 FoxPose land(const Fox& fox) {
     const float v = fox.squash > 0 ? 0.3f + 0.7f * give(fox) : 1.0f;
-    FoxPose pose;
-    pose.far_hind_paw = {-14.4f - 1.8f * v, sole};
-    pose.near_hind_paw = {-11.8f - 1.5f * v, sole};
-    pose.far_front_paw = {15.6f + 1.8f * v, sole};
-    pose.near_front_paw = {13.0f + 1.5f * v, sole};
-    pose.hip = {-9.6f - 1.3f * v, -15.8f + 2.8f * v};
-    pose.shoulder = {8.8f + 1.3f * v, -16.4f + 3.0f * v};
-    pose.neck = {9.2f + v, -17.6f + 2.0f * v};
-    pose.head = {13.6f + 1.2f * v, -23.4f + 2.8f * v};
-    pose.head_tilt = 0.12f;
-    pose.tail_angle = 0.22f + 0.2f * v;
-    pose.tail_curl = 0.14f;
-    pose.tail_sway = 0.24f;
-    pose.tail_sway_rate = 1.8f;
-    pose.ear_lift = 0.4f + 0.16f * v;
-    pose.front_lift = 0.45f * v;
-    pose.hip_radius = 9;
-    pose.shoulder_radius = 8.8f;
-    pose.chest_rx = 6.4f + v;
-    pose.chest_ry = 6.6f - 0.8f * v;
-    pose.chest_dx = 2.4f;
-    pose.chest_dy = 0.8f;
-    pose.shadow_half_width = 21.0f + 3.5f * v;
-    pose.blush = 1.25f;
-    pose.blink = true;
-    pose.happy_eyes = true;
-    return pose;
+    return {
+        .far_hind_paw = {-14.4f - 1.8f * v, sole}, .near_hind_paw = {-11.8f - 1.5f * v, sole},
+        .hip = {-9.6f - 1.3f * v, -15.8f + 2.8f * v},
+        .far_front_paw = {15.6f + 1.8f * v, sole}, .near_front_paw = {13.0f + 1.5f * v, sole},
+        .shoulder = {8.8f + 1.3f * v, -16.4f + 3.0f * v},
+        .neck = {9.2f + v, -17.6f + 2.0f * v}, .head = {13.6f + 1.2f * v, -23.4f + 2.8f * v},
+        .head_tilt = 0.12f, .ear_lift = 0.4f + 0.16f * v, .tail_angle = 0.22f + 0.2f * v, .tail_curl = 0.14f,
+        .tail_sway = 0.24f, .tail_sway_rate = 1.8f, .front_lift = 0.45f * v, .hip_radius = 9, .shoulder_radius = 8.8f,
+        .chest_rx = 6.4f + v, .chest_ry = 6.6f - 0.8f * v, .chest_dx = 2.4f, .chest_dy = 0.8f,
+        .shadow_half_width = 21.0f + 3.5f * v, .blush = 1.25f, .blink = true, .happy_eyes = true,
+    };
 }
 
 // Shakes the snow off; the same way round for either facing.
@@ -642,29 +454,17 @@ FoxPose shake(const Fox& fox) {
     const float roll = std::sin(1.4f * fox.leg_phase);
     const float side = roll * fox.facing;
     const float wave = std::sin(2.8f * fox.leg_phase);
-    FoxPose pose;
-    pose.far_hind_paw = {-9.2f, sole};
-    pose.near_hind_paw = {-6.4f, sole};
-    pose.far_front_paw = {8.6f, sole};
-    pose.near_front_paw = {5.8f, sole};
-    pose.hip = {-8.6f - 1.95f * side, -19.5f + 1.6f * wave};
-    pose.shoulder = {7.6f + 3.0f * side, -20.8f + 2.0f * wave};
-    pose.neck = {7.4f + 1.95f * side, -22.5f + 1.6f * wave};
-    pose.head = {11.6f + 4.05f * side, -28.5f + 1.8f * wave};
-    pose.head_tilt = 0.28f * side;
-    pose.tail_curl = 0.14f;
-    pose.tail_sway = 0.48f;
-    pose.tail_sway_rate = 4.6f;
-    pose.ear_lift = 0.24f + 0.34f * std::fabs(roll);
-    pose.shiver = 1;
-    pose.hip_radius = 8.2f;
-    pose.shoulder_radius = 8.2f;
-    pose.chest_rx = 6.4f + 1.25f * wave;
-    pose.chest_ry = 7.5f - 0.9f * wave;
-    pose.shadow_half_width = 18.0f + 1.5f * wave;
-    pose.blush = 0.95f;
-    pose.blink = true;
-    return pose;
+    return {
+        .far_hind_paw = {-9.2f, sole}, .near_hind_paw = {-6.4f, sole},
+        .hip = {-8.6f - 1.95f * side, -19.5f + 1.6f * wave},
+        .far_front_paw = {8.6f, sole}, .near_front_paw = {5.8f, sole},
+        .shoulder = {7.6f + 3.0f * side, -20.8f + 2.0f * wave},
+        .neck = {7.4f + 1.95f * side, -22.5f + 1.6f * wave}, .head = {11.6f + 4.05f * side, -28.5f + 1.8f * wave},
+        .head_tilt = 0.28f * side, .ear_lift = 0.24f + 0.34f * std::fabs(roll), .tail_curl = 0.14f,
+        .tail_sway = 0.48f, .tail_sway_rate = 4.6f, .shiver = 1, .hip_radius = 8.2f, .shoulder_radius = 8.2f,
+        .chest_rx = 6.4f + 1.25f * wave, .chest_ry = 7.5f - 0.9f * wave, .shadow_half_width = 18.0f + 1.5f * wave,
+        .blush = 0.95f, .blink = true,
+    };
 }
 
 // Hops up and down; `place` turns it about.
@@ -675,30 +475,21 @@ FoxPose bounce(const Fox& fox) {
     const float wide = wave >= 0 ? 0.0f : -0.14f * wave;
     const float hind = std::max(rise - 2.0f, 0.0f);
     const float front = std::max(rise - 1.2f, 0.0f);
-    FoxPose pose;
-    pose.far_hind_paw = {-12.0f + 3.5f * slim - 3.0f * wide, sole - 0.85f * hind};
-    pose.near_hind_paw = {-9.0f + 2.5f * slim - 2.0f * wide, sole - 0.7f * hind};
-    pose.far_front_paw = {11.5f - 3.0f * slim + 3.0f * wide, sole - 1.05f * front};
-    pose.near_front_paw = {8.5f - 2.0f * slim + 2.0f * wide, sole - 0.9f * front};
-    pose.hip = {-11.0f + 4.5f * slim - 3.0f * wide, -18.2f - rise + 12.0f * wide};
-    pose.shoulder = {10.5f - 4.5f * slim + 3.0f * wide, -21.5f - rise + 16.0f * wide};
-    pose.neck = {8.2f + 2.0f * wide, -24.0f - rise + 14.0f * wide};
-    pose.head = {13.2f + 3.0f * wide, -31.5f - 1.05f * rise + 18.0f * wide};
-    pose.head_tilt = -0.1f - 0.1f * wave;
-    pose.tail_angle = 0.42f;
-    pose.tail_curl = 0.18f;
-    pose.tail_sway = 0.38f;
-    pose.tail_sway_rate = 2.2f;
-    pose.ear_lift = -0.1f + 0.65f * wide;
-    pose.hip_radius = 8.2f;
-    pose.shoulder_radius = 8.2f;
-    pose.chest_rx = 6.2f * (1.0f - 0.35f * slim + 0.95f * wide);
-    pose.chest_ry = 7.6f * (1.0f + 0.55f * slim - 0.55f * wide);
-    pose.shadow_half_width = 18.5f + 16.0f * wide;
-    pose.blush = 1.25f;
-    pose.blink = wave > 0.55f;
-    pose.happy_eyes = true;
-    return pose;
+    return {
+        .far_hind_paw = {-12.0f + 3.5f * slim - 3.0f * wide, sole - 0.85f * hind},
+        .near_hind_paw = {-9.0f + 2.5f * slim - 2.0f * wide, sole - 0.7f * hind},
+        .hip = {-11.0f + 4.5f * slim - 3.0f * wide, -18.2f - rise + 12.0f * wide},
+        .far_front_paw = {11.5f - 3.0f * slim + 3.0f * wide, sole - 1.05f * front},
+        .near_front_paw = {8.5f - 2.0f * slim + 2.0f * wide, sole - 0.9f * front},
+        .shoulder = {10.5f - 4.5f * slim + 3.0f * wide, -21.5f - rise + 16.0f * wide},
+        .neck = {8.2f + 2.0f * wide, -24.0f - rise + 14.0f * wide},
+        .head = {13.2f + 3.0f * wide, -31.5f - 1.05f * rise + 18.0f * wide},
+        .head_tilt = -0.1f - 0.1f * wave, .ear_lift = -0.1f + 0.65f * wide, .tail_angle = 0.42f, .tail_curl = 0.18f,
+        .tail_sway = 0.38f, .tail_sway_rate = 2.2f, .hip_radius = 8.2f, .shoulder_radius = 8.2f,
+        .chest_rx = 6.2f * (1.0f - 0.35f * slim + 0.95f * wide),
+        .chest_ry = 7.6f * (1.0f + 0.55f * slim - 0.55f * wide), .shadow_half_width = 18.5f + 16.0f * wide,
+        .blush = 1.25f, .blink = wave > 0.55f, .happy_eyes = true,
+    };
 }
 
 // On a window's side and edge.
@@ -711,67 +502,34 @@ FoxPose climb(const Fox& fox) {
     const float reach = -18.4f - 21.0f * std::sin(pitch) - bob;
     const float back = 1.6f * std::max(-wave, 0.0f);
     const float ahead = 1.6f * std::max(wave, 0.0f);
-    FoxPose pose;
-    pose.far_hind_paw = {14.2f - back, -11.5f + 4.5f * wave - bob};
-    pose.near_hind_paw = {14.2f - ahead, -11.5f - 4.5f * wave - bob};
-    pose.far_front_paw = {15.0f - ahead, reach - 6.4f * wave};
-    pose.near_front_paw = {15.0f - back, reach + 6.4f * wave};
-    pose.hip = {-3.8f, -14.0f - bob};
-    pose.shoulder = pose.hip + Vec2{20.5f * std::cos(pitch), -21.0f * std::sin(pitch)};
-    pose.neck = pose.shoulder + Vec2{1.2f, -3.6f};
-    pose.head = pose.shoulder + Vec2{2.6f, -11.4f};
-    pose.trunk_pitch = pitch;
-    pose.head_tilt = -0.52f;
-    pose.tail_angle = 0.72f;
-    pose.tail_curl = -0.55f;
-    pose.tail_sway = 0.22f;
-    pose.tail_sway_rate = 2;
-    pose.ear_lift = -0.16f;
-    pose.chest_rx = 5.8f;
-    pose.chest_ry = 7.4f;
-    pose.chest_dx = 3.2f;
-    pose.chest_dy = -0.4f;
-    pose.chest_angle = -0.95f;
-    pose.shadow_half_width = 15;
-    pose.blush = 0.95f;
-    pose.kind = FoxPoseKind::Climb;
-    pose.big_eyes = true;
-    return pose;
+    const Vec2 hip{-3.8f, -14.0f - bob};
+    const Vec2 shoulder = hip + Vec2{20.5f * std::cos(pitch), -21.0f * std::sin(pitch)};
+    return {
+        .far_hind_paw = {14.2f - back, -11.5f + 4.5f * wave - bob},
+        .near_hind_paw = {14.2f - ahead, -11.5f - 4.5f * wave - bob}, .hip = hip,
+        .far_front_paw = {15.0f - ahead, reach - 6.4f * wave}, .near_front_paw = {15.0f - back, reach + 6.4f * wave},
+        .shoulder = shoulder,
+        .neck = shoulder + Vec2{1.2f, -3.6f}, .head = shoulder + Vec2{2.6f, -11.4f},
+        .trunk_pitch = pitch, .head_tilt = -0.52f, .ear_lift = -0.16f, .tail_angle = 0.72f, .tail_curl = -0.55f,
+        .tail_sway = 0.22f, .tail_sway_rate = 2, .chest_rx = 5.8f, .chest_ry = 7.4f, .chest_dx = 3.2f,
+        .chest_dy = -0.4f, .chest_angle = -0.95f, .shadow_half_width = 15, .blush = 0.95f, .kind = FoxPoseKind::Climb,
+        .big_eyes = true,
+    };
 }
 
 FoxPose hang_at_edge(const Fox& fox) {
     const float breath = std::sin(1.1f * fox.leg_phase);
-    FoxPose pose;
-    pose.far_hind_paw = {-6.2f, sole};
-    pose.near_hind_paw = {-3.8f, sole};
-    pose.far_front_paw = {16.5f, -3.6f};
-    pose.near_front_paw = {18.8f, -3.4f};
-    pose.hip = {-10.5f, -7.0f};
-    pose.shoulder = {5.4f, -10.4f + 0.24f * breath};
-    pose.neck = {8.6f, -17.2f + 0.36f * breath};
-    pose.head = {12.2f, -24.4f + 0.6f * breath};
-    pose.trunk_pitch = 0.16f;
-    pose.head_tilt = -0.16f;
-    pose.tail_angle = 0.14f;
-    pose.tail_curl = 0.35f;
-    pose.tail_sway = 0.08f;
-    pose.tail_sway_rate = 1.2f;
-    pose.tail_wrap = 0.24f;
-    pose.ear_lift = -0.26f;
-    pose.tuck_front = 0.55f;
-    pose.front_lift = 0.72f;
-    pose.hip_radius = 7.8f;
-    pose.shoulder_radius = 7.8f;
-    pose.chest_rx = 6;
-    pose.chest_ry = 6.6f;
-    pose.chest_dx = 2.6f;
-    pose.chest_dy = -0.8f;
-    pose.chest_angle = -0.35f;
-    pose.shadow_half_width = 21;
-    pose.blush = 0.95f;
-    pose.kind = FoxPoseKind::PullUp;
-    pose.big_eyes = true;
-    return pose;
+    return {
+        .far_hind_paw = {-6.2f, sole}, .near_hind_paw = {-3.8f, sole}, .hip = {-10.5f, -7.0f},
+        .far_front_paw = {16.5f, -3.6f}, .near_front_paw = {18.8f, -3.4f},
+        .shoulder = {5.4f, -10.4f + 0.24f * breath},
+        .neck = {8.6f, -17.2f + 0.36f * breath}, .head = {12.2f, -24.4f + 0.6f * breath},
+        .trunk_pitch = 0.16f, .head_tilt = -0.16f, .ear_lift = -0.26f, .tail_angle = 0.14f, .tail_curl = 0.35f,
+        .tail_sway = 0.08f, .tail_sway_rate = 1.2f, .tail_wrap = 0.24f, .tuck_front = 0.55f, .front_lift = 0.72f,
+        .hip_radius = 7.8f, .shoulder_radius = 7.8f, .chest_rx = 6, .chest_ry = 6.6f, .chest_dx = 2.6f,
+        .chest_dy = -0.8f, .chest_angle = -0.35f, .shadow_half_width = 21, .blush = 0.95f,
+        .kind = FoxPoseKind::PullUp, .big_eyes = true,
+    };
 }
 
 // Has lost its hold; leans back, all paws paddle.
@@ -779,35 +537,22 @@ FoxPose slide_off(const Fox& fox) {
     const float phase = 4.2f * fox.leg_phase;
     const float bob = std::fabs(std::sin(0.5f * phase));
     const Vec2 wave{std::cos(phase), std::sin(phase)};
-    FoxPose pose;
-    pose.far_hind_paw = {9.0f - 5.2f * wave.y, -9.5f - 4.8f * wave.x - 0.72f * bob};
-    pose.near_hind_paw = {9.0f + 5.2f * wave.y, -9.5f + 4.8f * wave.x - 0.72f * bob};
-    pose.far_front_paw = {2.7f + 5.6f * wave.x, -29.3f - 5.6f * wave.y - 1.08f * bob};
-    pose.near_front_paw = {2.7f - 5.6f * wave.x, -29.3f + 5.6f * wave.y - 1.08f * bob};
-    pose.hip = {1.8f, -11.5f - 0.72f * bob};
-    pose.shoulder = {-6.8f, -28.8f - 1.08f * bob};
-    pose.neck = {-7.3f, -32.4f - 1.08f * bob};
-    pose.head = {-8.4f, -39.6f - 1.08f * bob};
-    pose.trunk_pitch = -0.58f + 0.08f * wave.y;
-    pose.head_tilt = -0.64f;
-    pose.tail_angle = 0.3f;
-    pose.tail_curl = -0.65f;
-    pose.tail_sway = 0.42f;
-    pose.tail_sway_rate = 8.5f;
-    pose.tail_thickness = 1.38f;
-    pose.ear_lift = 0.78f;
-    pose.shiver = 0.55f;
-    pose.chest_rx = 5.8f;
-    pose.chest_ry = 7;
-    pose.chest_dx = 3.4f;
-    pose.chest_dy = 0.8f;
-    pose.chest_angle = -0.75f;
-    pose.shadow_half_width = 16.5f;
-    pose.blush = 0.95f;
-    pose.kind = FoxPoseKind::SlideOff;
-    pose.white_eyes = true;
-    return pose;
+    return {
+        .far_hind_paw = {9.0f - 5.2f * wave.y, -9.5f - 4.8f * wave.x - 0.72f * bob},
+        .near_hind_paw = {9.0f + 5.2f * wave.y, -9.5f + 4.8f * wave.x - 0.72f * bob},
+        .hip = {1.8f, -11.5f - 0.72f * bob},
+        .far_front_paw = {2.7f + 5.6f * wave.x, -29.3f - 5.6f * wave.y - 1.08f * bob},
+        .near_front_paw = {2.7f - 5.6f * wave.x, -29.3f + 5.6f * wave.y - 1.08f * bob},
+        .shoulder = {-6.8f, -28.8f - 1.08f * bob},
+        .neck = {-7.3f, -32.4f - 1.08f * bob}, .head = {-8.4f, -39.6f - 1.08f * bob},
+        .trunk_pitch = -0.58f + 0.08f * wave.y, .head_tilt = -0.64f, .ear_lift = 0.78f, .tail_angle = 0.3f,
+        .tail_curl = -0.65f, .tail_sway = 0.42f, .tail_sway_rate = 8.5f, .tail_thickness = 1.38f, .shiver = 0.55f,
+        .chest_rx = 5.8f, .chest_ry = 7, .chest_dx = 3.4f, .chest_dy = 0.8f, .chest_angle = -0.75f,
+        .shadow_half_width = 16.5f, .blush = 0.95f, .kind = FoxPoseKind::SlideOff, .white_eyes = true,
+    };
 }
+
+// clang-format on
 
 FoxPose pose_at_origin(const Fox& fox, FoxState state) {
     using enum FoxState;
