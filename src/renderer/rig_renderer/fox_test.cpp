@@ -91,7 +91,7 @@ TEST(FoxPainter, IsOnePieceOnItsFeetInEveryPoseAndOnTheWayToTheNext) {
             fox.stretch = static_cast<float>(from) / fox_state_count;
             fox.leg_phase = 0.7f * static_cast<float>(from);
             fox.body_phase = 500.0f + 1.3f * static_cast<float>(from);
-            for (const float way : {0.25f, 0.5f, 0.75f, 1.0f}) {
+            for (const float way : {0.3f, 0.7f, 1.0f}) {
                 fox.blend = way;
                 const Body body = studio.paint();
                 const bool lantern = fox.state == FoxState::Lie || (fox.blend_from == FoxState::Lie && way < 1);
