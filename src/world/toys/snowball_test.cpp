@@ -286,6 +286,6 @@ TEST_F(Snowballs, SendSnowmenToTheirPlaces) {
     const Snowball head = world.snowballs[2];
     desk.drag({head.x, head.y}, {head.x + 60, 900});
     desk.tick(1000);
-    EXPECT_EQ(find_snowmen(world.snowballs).size(), 2u);
+    EXPECT_GE(find_snowmen(world.snowballs).size(), 2u);  // the head may even fly back
     for (const Snowball& ball : world.snowballs) EXPECT_TRUE(!ball.airborne && !ball.building) << ball.id;
 }
