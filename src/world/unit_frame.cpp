@@ -20,16 +20,6 @@ size_t visitor_strip(const World& world, size_t visitor) {
     return std::min(world.visitor_strips[visitor], std::max<size_t>(world.strips.size(), 1) - 1);
 }
 
-StripFrame stage_area(const World& world) {
-    constexpr float narrowest = 360;
-    const size_t index = visitor_strip(world, VisitorStrip::Stage);
-    const StripFrame strip = strip_frame(world, index);
-    StripFrame stage{strip.left + world.stage_margin, std::max(strip.width - world.stage_margin, narrowest),
-                     strip.ground_y};
-    if (strip_pile(world, index)) stage.ground_y = ground_at(world, stage.left + stage.width / 2);
-    return stage;
-}
-
 std::span<const SurfaceSpan> tops_over(const World& world, const StripFrame& strip,
                                        const std::vector<SurfaceSpan>& tops, std::vector<SurfaceSpan>& moved) {
     const float scale = unit_scale(world);

@@ -22,9 +22,6 @@ StripFrame strip_frame(const World& world, size_t strip);
 // The strip that a visitor chose (by `VisitorStrip`), or the last one when there are fewer.
 size_t visitor_strip(const World& world, size_t visitor);
 
-// Where scenes play; its ground is the line on which everybody in them stands.
-StripFrame stage_area(const World& world);
-
 // The window tops that reach over a strip, as its figures see them. `moved` keeps them when they have to be moved.
 std::span<const SurfaceSpan> tops_over(const World& world, const StripFrame& strip,
                                        const std::vector<SurfaceSpan>& tops, std::vector<SurfaceSpan>& moved);

@@ -52,8 +52,8 @@ void draw_wet_ground(const Melting& now) {
     draw_prop_shadow({now.target, ground, now.scale, 1}, {0, 0.8f}, 1.08f * spread / now.scale, now.alpha);
     if (!(now.melt > 0.04f)) return;
     const float wet = std::min(1.25f * now.melt, 0.62f) * now.alpha;
-    draw_glow(now.target, ground - Vec2{0, 0.2f * now.scale}, 1.02f * spread, {0.56f, 0.78f, 0.96f}, 0.72f * wet,
-              0.22f);
+    fill_shaded_ellipse(now.target, ground, 1.02f * spread, 3.2f * now.scale, 0,
+                        {{0.56f, 0.78f, 0.96f}, {0.56f, 0.78f, 0.96f}}, 0.5f * wet);
     fill_shaded_ellipse(now.target, ground - Vec2{0, 0.3f * now.scale}, 0.84f * spread,
                         (1.6f + 0.8f * now.melt) * now.scale, 0, {{0.86f, 0.94f, 1}, {0.62f, 0.8f, 0.96f}},
                         0.78f * wet);

@@ -57,17 +57,14 @@ enum class CoachMotion : uint8_t { Walk, Stand, Whistle, Run, Cheer };
 // A thing on the stage of a scene. Lengths and speeds stay in stage px (character scale 1) for good.
 //
 // kind            variant, aux0, aux1             numbers
-// SnowmanBall     1 a head; 1 draw the track      p0 radius, p1 roll, p2 side of the face, p4 p6 begin and p5 p7 end of the track
-// Snowman         1 head on; face 0..3; arms      p1 p2 p3 radii, p4 side, p5 p6 sparkle's offset, p7 its time, p8 delay, p9 melt
-// SnowballPile    balls 0..3
-// ThrownSnowball                                  p0 size factor
-// Scarf           ScarfMode; 1 long tail          loose: p1 length, p2 ripple; worn: p1 facing, p2 wave; taut: p1 p2 to the other end, p3 slack
-// SnowDrift                                       p0 growth, p1 shiver, p2 half width, p3 height
-// Treat           TreatKind; 1 bitten
-// IceSlide                                        p0 length
-// IceRink         skate marks 1..8                p0 full width, p1 burst, p2 skater's offset, p3 facing, p4 fresh trail
-// MusicBox        1 plays                         p0 lid, p1 s played, p2 side of the crank
-// SnowAngel                                       p0 size, p1 spread of the wings
+// SnowmanBall     1 a head; 1 draw the track      p0 radius, p1 roll, p2 side of the face, p4 p6 begin and p5 p7 end of
+// the track Snowman         1 head on; face 0..3; arms      p1 p2 p3 radii, p4 side, p5 p6 sparkle's offset, p7 its
+// time, p8 delay, p9 melt SnowballPile    balls 0..3 ThrownSnowball                                  p0 size factor
+// Scarf           ScarfMode; 1 long tail          loose: p1 length, p2 ripple; worn: p1 facing, p2 wave; taut: p1 p2 to
+// the other end, p3 slack SnowDrift                                       p0 growth, p1 shiver, p2 half width, p3
+// height Treat           TreatKind; 1 bitten IceSlide                                        p0 length IceRink skate
+// marks 1..8                p0 full width, p1 burst, p2 skater's offset, p3 facing, p4 fresh trail MusicBox        1
+// plays                         p0 lid, p1 s played, p2 side of the crank SnowAngel p0 size, p1 spread of the wings
 // ParadeSnowflake                                 p0 size
 // Kite            1 loose                         p0 flutter, p1 side of the wind
 // SnowTracks                                      p0 signed length
@@ -109,18 +106,18 @@ struct Prop {
     float vx = 0;
     float vy = 0;
     float angle = 0;
-    float spin = 0;                  // rad/s, in the air
-    float phase = 0;                 // animation clock, also the distance rolled
-    float alpha = 1;                 // gone at 0.01
-    float friction = 90;             // px/s² on the ground
-    float facing = 1;                // of a snow angel: -1 = finished, glitters
-    uint32_t owner = 0;              // the tag by which its maker finds it
-    float fade_delay = 0;            // runs out before `alpha` falls
-    std::optional<Vec2> tow_point;   // far end of a sled's rope or a kite's line
-    std::array<Vec2, 5> trail{};     // last places of a flying snowball, oldest first
+    float spin = 0;                 // rad/s, in the air
+    float phase = 0;                // animation clock, also the distance rolled
+    float alpha = 1;                // gone at 0.01
+    float friction = 90;            // px/s² on the ground
+    float facing = 1;               // of a snow angel: -1 = finished, glitters
+    uint32_t owner = 0;             // the tag by which its maker finds it
+    float fade_delay = 0;           // runs out before `alpha` falls
+    std::optional<Vec2> tow_point;  // far end of a sled's rope or a kite's line
+    std::array<Vec2, 5> trail{};    // last places of a flying snowball, oldest first
     uint8_t trail_len = 0;
-    bool fading = false;             // on its way out
-    bool pinned = false;             // placed by its scene: doesn't fall or slide
+    bool fading = false;  // on its way out
+    bool pinned = false;  // placed by its scene: doesn't fall or slide
     bool grounded = false;
 
     void update(SceneContext& context);

@@ -128,6 +128,10 @@ bool due(Scene& scene, uint8_t step, float time) {
 
 // Ways.
 
+Prop* Moment::find(uint32_t tag) const {
+    return find_prop(props, tag);
+}
+
 void Moment::pose(Pet& pet, PetAction action, Mood mood, float pace) const {
     pet.action = action;
     pet.mood = mood;
@@ -211,6 +215,16 @@ void hop_to(Pet& pet, float x, float vy, float seconds) {
     pet.vx = (x - pet.x) / seconds;
 }
 
+bool get_onto(const Moment& now, Pet& pet, const Prop& thing, float x) {
+    pet.ground_override = prop_top(thing);
+    if (!on_line(pet, now.ground_y)) return false;
+    const float step = 170 * now.dt;
+    const float way = x - pet.x;
+    pet.vx = 0;
+    pet.x = std::fabs(way) <= step ? x : pet.x + std::copysign(step, way);
+    return std::fabs(way) <= step;
+}
+
 void stand_on(Pet& pet, float y) {
     pet.ground_override = pet.y = y;
     pet.vy = 0;
@@ -237,6 +251,15 @@ void shake_snow_off(const Moment& now, Pet& pet, float puffs_per_second) {
     now.pose(pet, PetAction::Shaking, Mood::Content, 30);
     pet.snow_on_head = 0;
     if (chance(now.context, puffs_per_second)) spawn_scene_puffs(now.context, pet.x, now.ground_y - 18, 0, 1);
+}
+
+void dig(const Moment& now, Pet& pet, float facing) {
+    pet.facing = facing;
+    pet.look_at = Vec2{pet.x + 18 * facing, now.ground_y};
+    now.pose(pet, PetAction::Peer, Mood::Curious, 14);
+    if (chance(now.context, 18)) {
+        spawn_scene_puffs(now.context, pet.x + 8 * facing, now.ground_y - 3, -105 * facing, 1);
+    }
 }
 
 // Hands and mouths.

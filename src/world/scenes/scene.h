@@ -3,6 +3,7 @@
 #include "world/scenes/stage.h"
 #include "world/world.h"
 
+#include <array>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -44,6 +45,9 @@ struct Moment {
     float dt;
     float width;
     float ground_y;
+
+    std::array<Pet*, 2> both() const { return {&a, &b}; }
+    Prop* find(uint32_t tag) const;
 
     // `pace` is that of the animation, a second.
     void pose(Pet& pet, PetAction action, Mood mood, float pace) const;
@@ -137,12 +141,18 @@ void face(Pet& pet, float x);
 // Up with `vy`: on the spot, or landing at x after so many seconds.
 void hop(Pet& pet, float vy);
 void hop_to(Pet& pet, float x, float vy, float seconds);
+
+// On its way in the air onto a thing, and then to the right place on it; true when it is there.
+bool get_onto(const Moment& now, Pet& pet, const Prop& thing, float x);
 void stand_on(Pet& pet, float y);
 void stand_on_ground(Pet& pet, float ground_y);
 
 // Off what it rode on, so hard that it lands dazed; and when it has got up again, the snow comes off its coat.
 void throw_off(Pet& pet, float vx, float vy);
 void shake_snow_off(const Moment& now, Pet& pet, float puffs_per_second);
+
+// Scratches in the snow before it.
+void dig(const Moment& now, Pet& pet, float facing);
 
 // Where somebody holds a thing.
 Vec2 hold_point(const Pet& pet, float ground_y, float height = 1);

@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
-// One rides a skateboard at the other, is thrown off, and then runs after it for that.
+// One rides a skateboard at the other, is thrown off and runs after it in revenge.
 
 namespace {
 
@@ -21,7 +21,7 @@ struct SkateboardChase final : StagedScene<SkateboardChase> {
     SkateboardChase(size_t a, size_t b, float other_x, float width);
 
     void prepare(Moment& now);
-    void walk_away(Moment& now);
+    void take_run_up(Moment& now);
     void dig_out_board(Moment& now);
     void hop_on(Moment& now);
     void find_balance(Moment& now);
@@ -40,7 +40,7 @@ struct SkateboardChase final : StagedScene<SkateboardChase> {
 };
 
 const SkateboardChase::Stage SkateboardChase::stages[] = {
-    &SkateboardChase::walk_away,    &SkateboardChase::dig_out_board, &SkateboardChase::hop_on,
+    &SkateboardChase::take_run_up,  &SkateboardChase::dig_out_board, &SkateboardChase::hop_on,
     &SkateboardChase::find_balance, &SkateboardChase::ride,          &SkateboardChase::fly_off,
     &SkateboardChase::get_up,       &SkateboardChase::glare,         &SkateboardChase::chase,
     &SkateboardChase::make_up,      &SkateboardChase::sulk,
@@ -59,7 +59,7 @@ void SkateboardChase::prepare(Moment& now) {
     now.b.look_at = Vec2{now.a.x, now.ground_y - 30};
 }
 
-void SkateboardChase::walk_away(Moment& now) {
+void SkateboardChase::take_run_up(Moment& now) {
     now.a.mood = Mood::Neutral;
     now.pose(now.b, PetAction::Rest, Mood::Curious, 2.4f);
     if (walk_to(now.a, start_x, hurried(82, start_x - now.a.x), gait, now.dt)) next_phase(*this);
@@ -67,12 +67,7 @@ void SkateboardChase::walk_away(Moment& now) {
 
 void SkateboardChase::dig_out_board(Moment& now) {
     Pet& rider = now.a;
-    rider.facing = dir;
-    rider.look_at = Vec2{rider.x + 20 * dir, now.ground_y};
-    now.pose(rider, PetAction::Peer, Mood::Curious, 14);
-    if (chance(now.context, 18)) {
-        spawn_scene_puffs(now.context, rider.x + 8 * dir, now.ground_y - 3, -110 * dir, 1);
-    }
+    dig(now, rider, dir);
     if (t <= 1.35f) return;
 
     Prop& board = add_prop(now.props, PropKind::Skateboard, rider.x + 16 * dir, now.ground_y - 8, tag);
@@ -87,7 +82,7 @@ void SkateboardChase::dig_out_board(Moment& now) {
 }
 
 void SkateboardChase::hop_on(Moment& now) {
-    Prop* board = find_prop(now.props, tag);
+    Prop* board = now.find(tag);
     if (!board) return skip_to(&SkateboardChase::sulk);
     Pet& rider = now.a;
     const bool excited = t > 0.35f;
@@ -99,17 +94,15 @@ void SkateboardChase::hop_on(Moment& now) {
     board->pinned = board->grounded = true;
     board->y = now.ground_y - board_height;
     board->vx = board->angle = 0;
-    rider.ground_override = prop_top(*board);
     hop_to(rider, board->x, -155, 0.45f);
     next_phase(*this);
 }
 
 void SkateboardChase::find_balance(Moment& now) {
-    Pet& rider = now.a;
-    now.pose(rider, PetAction::Hop, Mood::Laughing, 9);
-    if (const Prop* board = find_prop(now.props, tag)) rider.ground_override = prop_top(*board);
-    if (t <= 0.2f || !on_line(rider, now.ground_y)) return;
-    rider.vx = 0;
+    const Prop* board = now.find(tag);
+    if (!board) return skip_to(&SkateboardChase::sulk);
+    now.pose(now.a, PetAction::Hop, Mood::Laughing, 9);
+    if (!get_onto(now, now.a, *board, board->x)) return;
     now.play(SoundCue::Whoosh);
     next_phase(*this);
 }
@@ -118,7 +111,7 @@ void SkateboardChase::ride(Moment& now) {
     constexpr float push_off = 0.38f;
     constexpr float in_the_air = 0.9f;
     constexpr float room_to_jump = 180;
-    Prop* board = find_prop(now.props, tag);
+    Prop* board = now.find(tag);
     if (!board) return skip_to(&SkateboardChase::sulk);
     const float lead = (now.b.x - board->x) * dir;
     const float speed = (t < push_off ? 130 : 170) * dir;
@@ -203,7 +196,8 @@ void SkateboardChase::fly_off(Moment& now) {
     const bool pulls_a_face = to_whole<int>(2 * t) % 3 == 2;
     now.pose(now.b, PetAction::Hop, pulls_a_face ? Mood::Cheeky : Mood::Laughing, 9);
     face(now.b, now.a.x);
-    if (t > 0.5f && on_line(now.a, now.ground_y) && !now.a.reacting()) next_phase(*this);
+    const bool calm = on_line(now.a, now.ground_y) && !now.a.reacting();
+    if ((t > 0.5f && calm) || t > 6) next_phase(*this);
 }
 
 void SkateboardChase::get_up(Moment& now) {
@@ -267,7 +261,7 @@ void SkateboardChase::make_up(Moment& now) {
     ease_to(now.b.x, clamp_to(middle - side, 44, now.width - 44), 7, now.dt);
     face(now.a, now.b.x);
     now.b.facing = -now.a.facing;
-    for (Pet* pet : {&now.a, &now.b}) now.pose(*pet, PetAction::Hop, Mood::Laughing, 9);
+    for (Pet* pet : now.both()) now.pose(*pet, PetAction::Hop, Mood::Laughing, 9);
     over = t > 2.2f;
 }
 

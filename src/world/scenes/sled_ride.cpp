@@ -71,7 +71,7 @@ void SledRide::prepare(Moment& now) {
 
 // Without it the story is over.
 Prop* SledRide::find_sled(Moment& now) {
-    Prop* sled = find_prop(now.props, tag);
+    Prop* sled = now.find(tag);
     if (!sled) skip_to(&SledRide::give_up);
     return sled;
 }
@@ -126,7 +126,6 @@ void SledRide::wait_for_friend(Moment& now) {
     if (t < 1.3f || (!there && t < patience)) return;
 
     now.b.show_emote(EmoteKind::Heart, 0, 1.1f);
-    now.a.ground_override = now.b.ground_override = prop_top(*sled);
     hop_to(now.a, sled->x - seat * dir, -175, 0.46f);
     hop_to(now.b, sled->x + seat * dir, -195, 0.51f);
     now.play(SoundCue::Pip);
@@ -136,18 +135,19 @@ void SledRide::wait_for_friend(Moment& now) {
 void SledRide::hop_on(Moment& now) {
     const Prop* sled = find_sled(now);
     if (!sled) return;
-    for (Pet* pet : {&now.a, &now.b}) {
+    for (Pet* pet : now.both()) {
         now.pose(*pet, PetAction::Hop, Mood::Laughing, 8);
-        pet->ground_override = prop_top(*sled);
         pet->facing = dir;
     }
-    if (t > 0.25f && on_line(now.a, now.ground_y) && on_line(now.b, now.ground_y)) next_phase(*this);
+    const bool a_sits = get_onto(now, now.a, *sled, sled->x - seat * dir);
+    const bool b_sits = get_onto(now, now.b, *sled, sled->x + seat * dir);
+    if (a_sits && b_sits) next_phase(*this);
 }
 
 void SledRide::sit(Moment& now, const Prop& sled) const {
     now.a.x = sled.x - seat * dir;
     now.b.x = sled.x + seat * dir;
-    for (Pet* pet : {&now.a, &now.b}) {
+    for (Pet* pet : now.both()) {
         stand_on(*pet, prop_top(sled));
         pet->vx = 0;
         pet->facing = dir;
@@ -158,7 +158,7 @@ void SledRide::look_ahead(Moment& now) {
     const Prop* sled = find_sled(now);
     if (!sled) return;
     sit(now, *sled);
-    for (Pet* pet : {&now.a, &now.b}) {
+    for (Pet* pet : now.both()) {
         now.pose(*pet, PetAction::Rest, Mood::Content, 2.5f);
         pet->look_at = Vec2{sled->x + 80 * dir, now.ground_y - 95};
     }
@@ -173,7 +173,7 @@ void SledRide::look_ahead(Moment& now) {
 void SledRide::ride(Moment& now) {
     Prop* sled = find_sled(now);
     if (!sled) return;
-    if (Prop* heap = find_prop(now.props, heap_tag())) heap->alpha = std::min(heap->alpha + 2.5f * now.dt, 1.0f);
+    if (Prop* heap = now.find(heap_tag())) heap->alpha = std::min(heap->alpha + 2.5f * now.dt, 1.0f);
     sled->vx += clamp_to(200 * dir - sled->vx, -185 * now.dt, 185 * now.dt);
     sled->x = clamp_to(sled->x + sled->vx * now.dt, sled_edge, now.width - sled_edge);
     sit(now, *sled);
@@ -209,18 +209,18 @@ void SledRide::crash(Moment& now, Prop& sled) {
 }
 
 void SledRide::fly_off(Moment& now) {
-    Pet& friend_ = now.b;
-    const bool down = t > 0.15f && on_line(friend_, now.ground_y);
+    Pet& winner = now.b;
+    const bool down = t > 0.15f && on_line(winner, now.ground_y);
     if (down && due(*this, 0, 0)) {
-        hop(friend_, -245);
-        friend_.show_emote(EmoteKind::Star, 0, 1.4f);
+        hop(winner, -245);
+        winner.show_emote(EmoteKind::Star, 0, 1.4f);
         now.play(SoundCue::Arpeggio);
     }
     if (step > 0) {
-        const bool stands = on_line(friend_, now.ground_y);
-        now.pose(friend_, stands ? PetAction::Rest : PetAction::Sway, stands ? Mood::Cheeky : Mood::Laughing,
+        const bool stands = on_line(winner, now.ground_y);
+        now.pose(winner, stands ? PetAction::Rest : PetAction::Sway, stands ? Mood::Cheeky : Mood::Laughing,
                  stands ? 2.5f : 11);
-        face(friend_, now.a.x);
+        face(winner, now.a.x);
     }
     const bool has_calmed_down = step > 0 && down && on_line(now.a, now.ground_y) && !now.a.reacting();
     if ((t > 0.8f && has_calmed_down) || t > 6) next_phase(*this);
@@ -242,25 +242,24 @@ void SledRide::look_at_each_other(Moment& now) {
     face(now.a, now.b.x);
     face(now.b, now.a.x);
     if (t <= 1.25f) return;
-    for (Pet* pet : {&now.a, &now.b}) hop(*pet, -140);
+    for (Pet* pet : now.both()) hop(*pet, -140);
     now.context.particles.push_back(spawn_glow_speck((now.a.x + now.b.x) / 2, now.ground_y - 44));
     now.play(SoundCue::Pip);
     next_phase(*this);
 }
 
 void SledRide::meet_at_sled(Moment& now) {
-    const std::array<Pet*, 2> both{&now.a, &now.b};
     if (t < 1.2f) {
-        for (Pet* pet : both) now.pose(*pet, PetAction::Hop, Mood::Laughing, 10);
+        for (Pet* pet : now.both()) now.pose(*pet, PetAction::Hop, Mood::Laughing, 10);
         face(now.a, now.b.x);
         now.b.facing = -now.a.facing;
         return;
     }
-    const Prop* sled = find_prop(now.props, tag);
+    const Prop* sled = now.find(tag);
     const float middle = sled ? sled->x : now.width / 2;
     const Hurdle hurdle{middle, 38, -225};
     bool there = true;
-    for (Pet* pet : both) {
+    for (Pet* pet : now.both()) {
         const float side = pet == &now.a ? -dir : dir;
         pet->mood = Mood::Laughing;
         pet->look_at = Vec2{middle, now.ground_y - 6};
@@ -268,7 +267,7 @@ void SledRide::meet_at_sled(Moment& now) {
     }
     over = (there && t > 2.4f) || t > 6;
     if (!over) return;
-    for (Pet* pet : both) {
+    for (Pet* pet : now.both()) {
         now.pose(*pet, PetAction::Rest, Mood::Content, 0);
         face(*pet, middle);
     }

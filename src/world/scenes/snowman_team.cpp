@@ -102,8 +102,8 @@ void hold(Prop& ball, float ground_y) {
 }
 
 SnowmanTeam::SnowmanTeam(size_t a, size_t b, float a_x, float b_x, float stage_width)
-    : StagedScene(a, b), width(std::max(stage_width, 360.0f)), dir(a_x <= b_x ? 1.0f : -1.0f) {
-    centre = on_stage((a_x + b_x) / 2, 160);
+    : StagedScene(a, b), width(stage_width), dir(a_x <= b_x ? 1.0f : -1.0f) {
+    centre = on_stage((a_x + b_x) / 2, std::min(160.0f, width / 2));
 }
 
 void SnowmanTeam::begin_ball(Moment& now, float x, float facing, uint32_t ball_tag) const {
@@ -119,7 +119,7 @@ void SnowmanTeam::begin_ball(Moment& now, float x, float facing, uint32_t ball_t
 
 // Two seconds of pushing a ball that grows.
 void SnowmanTeam::roll(Moment& now, Pet& pet, uint32_t ball_tag, Span way, Span radius, float facing) const {
-    Prop* ball = find_prop(now.props, ball_tag);
+    Prop* ball = now.find(ball_tag);
     if (!ball) return;
     const float share = clamp_to(t / 2, 0, 1);
     const float x = way.x0 + (way.x1 - way.x0) * share;
@@ -145,12 +145,12 @@ void SnowmanTeam::wait(Moment& now, Pet& pet, Mood mood, float pace) const {
 
 void SnowmanTeam::go_to(Moment& now, Pet& pet, float distance, float speed) const {
     if (!on_line(pet, now.ground_y) || walk_to(pet, centre + distance, speed, gait, now.dt)) {
-        wait(now, pet, pet.mood, 0);
+        wait(now, pet, pet.mood, 2.4f);
     }
 }
 
 void SnowmanTeam::sparkle(Moment& now, Vec2 place) const {
-    Prop* snowman = find_prop(now.props, tag);
+    Prop* snowman = now.find(tag);
     if (!snowman) return;
     snowman->p5 = place.x;
     snowman->p6 = place.y;
@@ -205,12 +205,10 @@ void SnowmanTeam::lift_chest(Moment& now) {
         now.pose(now.b, PetAction::Crouch, Mood::Curious, 3);
         return;
     }
-    Prop* chest = find_prop(now.props, tag + 1);
-    Prop* base = find_prop(now.props, tag);
-    if (!chest || !base) {
-        over = true;
-        return;
-    }
+    Prop* chest = now.find(tag + 1);
+    Prop* base = now.find(tag);
+    over = !chest || !base;
+    if (over) return;
     if (due(*this, 0, 0.35f)) {
         hop(now.b, -175);
         now.play(SoundCue::Whoosh);
@@ -243,13 +241,7 @@ void SnowmanTeam::make_head(Moment& now) {
     Pet& digger = now.a;
     if (t < 1.45f) {
         digger.mood = Mood::Curious;
-        if (!walk_to(digger, centre - 44 * dir, 110, gait, now.dt)) return;
-        digger.facing = dir;
-        digger.look_at = Vec2{digger.x + 16 * dir, now.ground_y};
-        now.pose(digger, PetAction::Peer, Mood::Curious, 14);
-        if (chance(now.context, 18)) {
-            spawn_scene_puffs(now.context, digger.x + 8 * dir, now.ground_y - 3, -100 * dir, 1);
-        }
+        if (walk_to(digger, centre - 44 * dir, 110, gait, now.dt)) dig(now, digger, dir);
         return;
     }
     if (due(*this, 0, 1.45f)) {
@@ -263,20 +255,20 @@ void SnowmanTeam::make_head(Moment& now) {
         now.play(SoundCue::SnowThump);
     }
     now.pose(digger, PetAction::Rest, Mood::Startled, 3);
-    Prop* ball = find_prop(now.props, head_tag());
+    Prop* ball = now.find(head_tag());
     if (!ball) return next_phase(*this);
     now.a.look_at = now.b.look_at = Vec2{ball->x, ball->y};
     if (t < 2.1f) return;
     hold(*ball, now.ground_y);
     head_start = {ball->x, ball->y};
-    for (Pet* pet : {&now.a, &now.b}) hop(*pet, -165);
+    for (Pet* pet : now.both()) hop(*pet, -165);
     now.play(SoundCue::Whoosh);
     next_phase(*this);
 }
 
 // From the ground onto the snowman; true when it is there.
 bool SnowmanTeam::head_flies_up(Moment& now, float time) const {
-    Prop* ball = find_prop(now.props, head_tag());
+    Prop* ball = now.find(head_tag());
     const float way = t / time;
     if (ball) {
         toss(*ball, head_start, {centre, now.ground_y - neck_height}, way);
@@ -285,14 +277,14 @@ bool SnowmanTeam::head_flies_up(Moment& now, float time) const {
     }
     if (way < 1) return false;
     vanish(ball);
-    if (Prop* snowman = find_prop(now.props, tag)) snowman->variant = 1;
+    if (Prop* snowman = now.find(tag)) snowman->variant = 1;
     sparkle(now, {0, -neck_height});
     now.play(SoundCue::SnowThump);
     return true;
 }
 
 void SnowmanTeam::toss_head(Moment& now) {
-    for (Pet* pet : {&now.a, &now.b}) {
+    for (Pet* pet : now.both()) {
         now.pose(*pet, PetAction::Hop, Mood::Laughing, 9);
         face(*pet, centre);
     }
@@ -306,9 +298,14 @@ void SnowmanTeam::decorate(Moment& now) {
     now.b.look_at = Vec2{centre, now.ground_y - 45};
     now.a.mood = now.b.mood = Mood::Content;
     go_to(now, now.a, -33 * dir, 100);
-    go_to(now, now.b, (t < 0.9f ? 44 : 33) * dir, 100);
+    if (t < 0.9f) {
+        wait(now, now.b, Mood::Content, 2.4f);
+    } else {
+        go_to(now, now.b, 33 * dir, 100);
+    }
+    if (t > 2.7f) now.a.action = now.b.action = PetAction::Hop;
 
-    Prop* snowman = find_prop(now.props, tag);
+    Prop* snowman = now.find(tag);
     if (snowman && step < parts.size() && t >= parts[step].time) {
         const Part& part = parts[step];
         if (step == arms) {
@@ -327,7 +324,7 @@ void SnowmanTeam::decorate(Moment& now) {
 
 void SnowmanTeam::admire(Moment& now) {
     if (due(*this, 0, 0)) {
-        for (Pet* pet : {&now.a, &now.b}) pet->show_emote(EmoteKind::Heart, 0, 2.2f);
+        for (Pet* pet : now.both()) pet->show_emote(EmoteKind::Heart, 0, 2.2f);
         for (const float x : {-46.0f, 46.0f}) {
             now.context.particles.push_back(spawn_glow_speck(centre + x, now.ground_y - 52));
         }
@@ -338,7 +335,7 @@ void SnowmanTeam::admire(Moment& now) {
     if (t < 1.9f) return;
 
     away = centre < width / 2 ? 1.0f : -1.0f;
-    if (Prop* snowman = find_prop(now.props, tag)) snowman->variant = snowman->aux0 = 0;
+    if (Prop* snowman = now.find(tag)) snowman->variant = snowman->aux0 = 0;
     Prop& head = add_prop(now.props, PropKind::SnowmanBall, centre + 4 * away, now.ground_y - neck_height, head_tag());
     head.variant = 1;
     head.p0 = head_radius;
@@ -346,14 +343,14 @@ void SnowmanTeam::admire(Moment& now) {
     head.vx = 130 * away;
     head.vy = -70;
     head.friction = 8;
-    for (Pet* pet : {&now.a, &now.b}) pet->show_emote(EmoteKind::Exclaim, 0, 1);
+    for (Pet* pet : now.both()) pet->show_emote(EmoteKind::Exclaim, 0, 1);
     now.play(SoundCue::Pip);
     next_phase(*this);
 }
 
 void SnowmanTeam::watch_head_fall(Moment& now) {
-    const Prop* head = find_prop(now.props, head_tag());
-    for (Pet* pet : {&now.a, &now.b}) {
+    const Prop* head = now.find(head_tag());
+    for (Pet* pet : now.both()) {
         now.pose(*pet, PetAction::Rest, Mood::Startled, 0);
         pet->facing = away;
         if (head) pet->look_at = Vec2{head->x, head->y};
@@ -364,7 +361,7 @@ void SnowmanTeam::watch_head_fall(Moment& now) {
 }
 
 void SnowmanTeam::chase_head(Moment& now) {
-    Prop* head = find_prop(now.props, head_tag());
+    Prop* head = now.find(head_tag());
     if (!head) return skip_to(&SnowmanTeam::celebrate);
     const float room = away > 0 ? width - 85 - centre : centre - 85;
     if ((head->x - centre) * away >= clamp_to(room, 68, 85)) {
@@ -384,7 +381,7 @@ void SnowmanTeam::chase_head(Moment& now) {
 }
 
 void SnowmanTeam::catch_head(Moment& now) {
-    Prop* head = find_prop(now.props, head_tag());
+    Prop* head = now.find(head_tag());
     if (!head) return skip_to(&SnowmanTeam::celebrate);
     Pet& catcher = now.b;
     now.a.look_at = now.b.look_at = Vec2{head->x, head->y};
@@ -407,10 +404,10 @@ void SnowmanTeam::catch_head(Moment& now) {
 
 // One to push it, the other back over the snowman to its side.
 void SnowmanTeam::get_round_head(Moment& now) {
-    for (Pet* pet : {&now.a, &now.b}) now.pose(*pet, PetAction::Hop, Mood::Content, 8);
+    for (Pet* pet : now.both()) now.pose(*pet, PetAction::Hop, Mood::Content, 8);
     now.a.facing = now.b.facing = -away;
     if (!on_line(now.b, now.ground_y)) return;
-    const Prop* head = find_prop(now.props, head_tag());
+    const Prop* head = now.find(head_tag());
     if (!head) return skip_to(&SnowmanTeam::celebrate);
     now.b.vx = 0;
     head_start = {head->x, head->y};
@@ -419,7 +416,7 @@ void SnowmanTeam::get_round_head(Moment& now) {
 
 void SnowmanTeam::roll_head_back(Moment& now) {
     constexpr float time = 0.75f;
-    Prop* head = find_prop(now.props, head_tag());
+    Prop* head = now.find(head_tag());
     if (!head) return skip_to(&SnowmanTeam::celebrate);
     const Vec2 goal{on_stage(centre + 26 * away, 40), head_start.y};
     const float x = mix(head_start, goal, clamp_to(t / time, 0, 1)).x;
@@ -441,32 +438,30 @@ void SnowmanTeam::put_head_back(Moment& now) {
     wait(now, now.a, Mood::Laughing, 9);
     now.pose(now.b, PetAction::Hop, Mood::Laughing, 9);
     if (!head_flies_up(now, 0.6f)) return;
-    if (Prop* snowman = find_prop(now.props, tag)) snowman->aux0 = whole_face;
+    if (Prop* snowman = now.find(tag)) snowman->aux0 = whole_face;
     now.play(SoundCue::Arpeggio);
-    for (Pet* pet : {&now.a, &now.b}) hop(*pet, -140);
+    for (Pet* pet : now.both()) hop(*pet, -140);
     next_phase(*this);
 }
 
 void SnowmanTeam::celebrate(Moment& now) {
-    const std::array<Pet*, 2> both{&now.a, &now.b};
     if (t < 0.7f) {
-        for (Pet* pet : both) now.pose(*pet, PetAction::Hop, Mood::Content, 9);
+        for (Pet* pet : now.both()) now.pose(*pet, PetAction::Hop, Mood::Content, 9);
         return;
     }
     if (due(*this, 0, 0.7f)) {
-        for (Pet* pet : both) pet->show_emote(EmoteKind::Star, 0, 1.8f);
+        for (Pet* pet : now.both()) pet->show_emote(EmoteKind::Star, 0, 1.8f);
     }
     if (due(*this, 1, 2.2f)) {
-        for (Pet* pet : both) {
+        for (Pet* pet : now.both()) {
             hop(*pet, -105);
             pet->show_emote(EmoteKind::Heart, 0, 1.8f);
         }
     }
-    for (Pet* pet : both) {
+    for (Pet* pet : now.both()) {
         pet->mood = t < 2.2f ? Mood::Content : Mood::InLove;
         go_to(now, *pet, pet == &now.a ? -44 * away : 44 * away, 110);
-        pet->anim_clock += 2.2f * now.dt;
-        if (t >= 2.9f && pet->action == PetAction::Rest) pet->action = PetAction::Attend;
+        if (t >= 2.2f && pet->action == PetAction::Rest) pet->action = t < 2.9f ? PetAction::Hop : PetAction::Attend;
     }
     over = t >= 4.2f;
 }
@@ -474,5 +469,7 @@ void SnowmanTeam::celebrate(Moment& now) {
 }  // namespace
 
 std::unique_ptr<Scene> make_snowman_team(size_t a, size_t b, std::vector<Pet>& pets, Fox*, SceneContext& context) {
+    constexpr float least_room = 300;
+    if (context.stage_width < least_room) return nullptr;
     return std::make_unique<SnowmanTeam>(a, b, pets[a].x, pets[b].x, context.stage_width);
 }

@@ -25,6 +25,17 @@ void lay_out_stage(World& world, size_t strip) {
     world.stage_margin = width < narrowest ? 0 : clamp_to(icons, 0, width - room_for_scene);
 }
 
+// Its ground is the snow in its middle.
+StripFrame stage_area(const World& world) {
+    constexpr float narrowest = 360;
+    const size_t index = visitor_strip(world, VisitorStrip::Stage);
+    const StripFrame strip = strip_frame(world, index);
+    StripFrame stage{strip.left + world.stage_margin, std::max(strip.width - world.stage_margin, narrowest),
+                     strip.ground_y};
+    if (strip_pile(world, index)) stage.ground_y = ground_at(world, stage.left + stage.width / 2);
+    return stage;
+}
+
 // Milliseconds as a start for its chances.
 uint32_t clock_seed(const World& world) {
     return to_whole<uint32_t>(world.world_time * 1000);

@@ -1,0 +1,425 @@
+#include "base/random.h"
+#include "world/queries.h"
+#include "world/scenes/scene.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdlib>
+#include <random>
+#include <string>
+
+namespace {
+
+constexpr float frame_time = 1 / 35.0f;
+
+// Two monitors with nobody but two companions.
+struct Desktop {
+    Settings settings;
+    World world;
+
+    explicit Desktop(float width = 1280, CharSize size = CharSize::Normal)
+        : settings(choose(size)), world(2 * width, 900, settings) {
+        set_monitor_layout(world, {{.x1 = width, .y1 = 900, .ground = 860, .primary = true},
+                                   {.x0 = width, .y0 = 100, .x1 = 2 * width, .y1 = 900, .ground = 880}});
+        world.icon_band = 0;
+        apply_settings(world, settings);
+    }
+
+    static Settings choose(CharSize size) {
+        Settings chosen;
+        chosen.pet_friends = 1;
+        chosen.char_size = size;
+        chosen.fox_on = chosen.yeti_on = chosen.story_mode = false;
+        chosen.visitor = VisitorMode::Off;
+        return chosen;
+    }
+
+    Pet& pet(size_t i) { return world.companions[i]; }
+    SceneDirector& director() { return world.scene_director; }
+
+    // Waves of snow `depth` px high at most.
+    void drift(float depth, float phase = 0) {
+        for (size_t strip = 0; strip < 2; ++strip) {
+            Pile& pile = *strip_pile(world, strip);
+            for (size_t i = 0; i < pile.heights.size(); ++i) {
+                pile.heights[i] = depth * (0.5f + 0.5f * std::sin(0.07f * static_cast<float>(i) + phase));
+            }
+        }
+    }
+
+    void stand(size_t i, float x) {
+        Pet& figure = pet(i);
+        const float edge = 40 * world.character_scale;
+        const MonitorStrip& strip = world.strips[*monitor_index_at(world, x)];
+        x = std::clamp(x, strip.x0 + edge, strip.x1 - edge);
+        figure.cancel_story();
+        figure.x = x;
+        figure.y = ground_at(world, x);
+        figure.vx = figure.vy = 0;
+        figure.action = PetAction::Stand;
+    }
+
+    void step() {
+        world.update_characters(frame_time, {}, -500, -500, settings);
+        world.world_time += static_cast<double>(frame_time);
+        world.particles.clear();
+    }
+
+    bool start(int scene) {
+        director().last_index = scene - 1;
+        start_scene_now(world);
+        return director().running() && director().last_index == scene;
+    }
+
+    bool anybody_claimed() const {
+        return std::any_of(world.companions.begin(), world.companions.end(),
+                           [](const Pet& figure) { return figure.in_scene || figure.ground_override; });
+    }
+};
+
+// Nobody jumps from one place to another, hovers or sinks in.
+void expect_smooth(const Desktop& desktop, const std::vector<Pet>& before, const std::string& where) {
+    const float scale = desktop.world.character_scale;
+    for (size_t i = 0; i < before.size(); ++i) {
+        const Pet& pet = desktop.world.companions[i];
+        const float way = std::fabs(pet.x - before[i].x);
+        ASSERT_LT(way, 14 * scale) << where << ": from x " << before[i].x;
+        ASSERT_LT(std::fabs(pet.y - before[i].y), 16 * scale) << where << ": from y " << before[i].y;
+        const bool stands = pet.vy == 0 && !pet.ground_override;
+        const float surface = stands ? ground_at(desktop.world, pet.x) : pet.y;
+        ASSERT_NEAR(pet.y, surface, 3 * scale) << where;
+    }
+}
+
+// Plays the scene to its end and returns how long it took.
+float play(Desktop& desktop, const std::string& where) {
+    float seconds = 0;
+    while (desktop.director().running() && seconds < 50) {
+        const std::vector<Pet> before = desktop.world.companions;
+        const int stage = desktop.director().scene->phase;
+        desktop.step();
+        seconds += frame_time;
+        expect_smooth(desktop, before, where + ", stage " + std::to_string(stage));
+        if (testing::Test::HasFatalFailure()) return seconds;
+    }
+    return seconds;
+}
+
+// Whoever was in it is free at once; the props take their time.
+void expect_tidy(Desktop& desktop, const std::string& where) {
+    EXPECT_FALSE(desktop.director().running()) << where;
+    EXPECT_FALSE(desktop.anybody_claimed()) << where;
+    desktop.director().cooldown = 100;
+    for (int i = 0; i < 9 * 35; ++i) desktop.step();
+    EXPECT_TRUE(desktop.director().props.empty()) << where;
+}
+
+Prop made(PropKind kind) {
+    Prop prop;
+    prop.kind = kind;
+    return prop;
+}
+
+// Goes on until somebody stops it.
+struct EndlessScene : Scene {
+    bool tick(std::vector<Pet>&, Fox*, std::vector<Prop>&, SceneContext&) override { return false; }
+};
+
+}  // namespace
+
+TEST(Scenes, PlayToTheEndOnAnyGround) {
+    struct Stage {
+        const char* name;
+        float width;
+        size_t monitor;
+        float snow;
+        CharSize size;
+    };
+    constexpr Stage stages[] = {
+        {"flat", 1280, 0, 0, CharSize::Normal},           {"deep snow", 1280, 0, 24, CharSize::Normal},
+        {"second monitor", 1280, 1, 24, CharSize::Large}, {"narrow", 420, 0, 12, CharSize::Normal},
+        {"wide", 2600, 1, 12, CharSize::Small},
+    };
+    for (const Stage& stage : stages) {
+        for (int scene = 0; scene < scene_count; ++scene) {
+            if (!scene_info(scene).make) continue;
+            for (const auto& [first, second] : {std::pair{0.3f, 0.7f}, std::pair{0.95f, 0.9f}}) {
+                const std::string where = std::string(scene_info(scene).name) + ", " + stage.name;
+                seed_process(7);
+                Desktop desktop(stage.width, stage.size);
+                desktop.drift(stage.snow);
+                const float left = static_cast<float>(stage.monitor) * stage.width;
+                desktop.stand(0, left + first * stage.width);
+                desktop.stand(1, left + second * stage.width);
+                ASSERT_TRUE(desktop.start(scene)) << where;
+                EXPECT_LT(play(desktop, where), 45) << where;
+                if (HasFatalFailure()) return;
+                expect_tidy(desktop, where);
+            }
+        }
+    }
+}
+
+TEST(Scenes, EndWhenSomebodyIsPickedUp) {
+    for (int scene = 0; scene < scene_count; ++scene) {
+        if (!scene_info(scene).make) continue;
+        for (const int seconds : {1, 4, 8}) {
+            const std::string where = std::string(scene_info(scene).name) + " after " + std::to_string(seconds) + " s";
+            Desktop desktop;
+            desktop.stand(0, 400);
+            desktop.stand(1, 800);
+            ASSERT_TRUE(desktop.start(scene)) << where;
+            for (int i = 0; i < seconds * 35; ++i) desktop.step();
+            Pet& held = desktop.pet(1);
+            ASSERT_TRUE(held.pick_up({held.x, held.y - 10}, held.y, desktop.world.particles, desktop.world.sound_cues));
+            desktop.step();
+            EXPECT_TRUE(held.carried);
+            held.set_down(860);
+            expect_tidy(desktop, where);
+        }
+    }
+}
+
+// QUILLABY_TEST_SCENES makes it longer.
+TEST(Scenes, AlwaysEndByThemselves) {
+    const char* wanted = std::getenv("QUILLABY_TEST_SCENES");
+    const int count = wanted ? std::atoi(wanted) : 150;
+    std::mt19937 random(11);
+    const auto number = [&](int below) { return static_cast<int>(random() % static_cast<uint32_t>(below)); };
+    const auto share = [&] { return static_cast<float>(number(1000)) / 1000; };
+    std::vector<int> playable;
+    for (int scene = 0; scene < scene_count; ++scene) {
+        if (can_play_scene(scene, WeatherEffect::Snow)) playable.push_back(scene);
+    }
+    float longest = 0;
+    for (int i = 0; i < count; ++i) {
+        const int scene = playable[static_cast<size_t>(number(static_cast<int>(playable.size())))];
+        const float width = 400 + 2400 * share() * share();
+        const size_t monitor = static_cast<size_t>(number(2));
+        const std::string where = std::string(scene_info(scene).name) + ", round " + std::to_string(i);
+        seed_process(random());
+        Desktop desktop(width, static_cast<CharSize>(number(3)));
+        desktop.drift(26 * share(), 6 * share());
+        for (size_t k = 0; k < 2; ++k) {
+            desktop.pet(k).rng = static_cast<uint32_t>(random()) | 1;
+            desktop.stand(k, width * (static_cast<float>(monitor) + 0.05f + 0.9f * share()));
+        }
+        desktop.settings.cute_pet_idx = static_cast<uint8_t>(number(species_count));
+        desktop.pet(0).species = static_cast<Species>(desktop.settings.cute_pet_idx);
+        desktop.pet(1).species = static_cast<Species>(number(species_count));
+        desktop.world.world_time = 1e4 * static_cast<double>(share());
+        ASSERT_TRUE(desktop.start(scene)) << where;
+        const float seconds = play(desktop, where);
+        if (HasFatalFailure()) return;
+        longest = std::max(longest, seconds);
+        ASSERT_LT(seconds, 45) << where;
+        expect_tidy(desktop, where);
+        if (HasFailure()) return;
+    }
+    RecordProperty("longest", std::to_string(longest));
+}
+
+TEST(Stage, IsFlatForScenesAndTheWorldIsAsBefore) {
+    Desktop desktop(1280, CharSize::Large);
+    World& world = desktop.world;
+    desktop.drift(24);
+    desktop.stand(0, 1500);
+    desktop.stand(1, 2200);
+    world.visitor_strips[VisitorStrip::Stage] = 1;
+    world.companions.push_back(world.companions.front());
+    desktop.stand(2, 300);
+    Prop& ball = add_prop(desktop.director().props, PropKind::SnowmanBall, 1900, 850, 1);
+    ball.p4 = 1800;
+    ball.p5 = 1900;
+    ball.p6 = ball.p7 = 870;
+    ball.tow_point = Vec2{2000, 700};
+    const std::vector<Pet> before = world.companions;
+    const Prop old_ball = ball;
+    {
+        const StageFrame stage(world);
+        uint32_t rng = 1;
+        const SceneContext context = stage.context(rng, 0);
+        EXPECT_NEAR(context.stage_width, 1280 / 1.3f, 0.1f);
+        EXPECT_NEAR(desktop.pet(0).x, 220 / 1.3f, 0.1f);
+        EXPECT_NEAR(desktop.pet(0).y, context.ground_y, 0.1f);
+        EXPECT_NEAR(desktop.pet(1).y, context.ground_y, 0.1f);
+        EXPECT_FALSE(desktop.pet(2).active) << "on the other monitor";
+        EXPECT_EQ(collect_scene_candidate_pets(world.companions, context.ground_y), (std::vector<size_t>{0, 1}));
+    }
+    for (size_t i = 0; i < before.size(); ++i) {
+        EXPECT_NEAR(desktop.pet(i).x, before[i].x, 0.01f);
+        EXPECT_NEAR(desktop.pet(i).y, before[i].y, 0.01f);
+        EXPECT_TRUE(desktop.pet(i).active);
+    }
+    const Prop& now = desktop.director().props.front();
+    for (const auto place : {&Prop::x, &Prop::y, &Prop::p4, &Prop::p5, &Prop::p6, &Prop::p7}) {
+        EXPECT_NEAR(now.*place, old_ball.*place, 0.01f);
+    }
+    EXPECT_NEAR(now.tow_point->y, 700, 0.01f);
+}
+
+TEST(Stage, LeavesRoomForTheIcons) {
+    struct Case {
+        float width;
+        float icons;
+        float stage;
+    };
+    for (const Case& now : {Case{500, 300, 500}, Case{1000, 300, 700}, Case{600, 300, 420}, Case{300, 0, 360}}) {
+        Desktop desktop(now.width);
+        desktop.world.icon_band = now.icons;
+        desktop.stand(0, 0.4f * now.width);
+        desktop.stand(1, 0.8f * now.width);
+        ASSERT_TRUE(desktop.start(0));
+        const StageFrame stage(desktop.world);
+        uint32_t rng = 1;
+        EXPECT_NEAR(stage.context(rng, 0).stage_width, now.stage, 0.5f) << now.width;
+    }
+}
+
+TEST(Scenes, SuitTheWeather) {
+    struct Case {
+        WeatherEffect weather;
+        int count;
+    };
+    for (const Case& now :
+         {Case{WeatherEffect::Snow, 23}, Case{WeatherEffect::Autumn, 14}, Case{WeatherEffect::Rain, 13}}) {
+        int allowed = 0;
+        for (int scene = -1; scene <= scene_count; ++scene) allowed += scene_allowed_in_weather(scene, now.weather);
+        EXPECT_EQ(allowed, now.count);
+    }
+    EXPECT_FALSE(scene_allowed_in_weather(22, WeatherEffect::Snow));
+    EXPECT_STREQ(scene_display_name(24), "Skateboard Chase");
+    EXPECT_STREQ(scene_display_name(21), "Fishing Surprise");
+}
+
+TEST(SceneDirector, EndsAScene) {
+    struct Case {
+        const char* why;
+        void (*happen)(Desktop& desktop);
+    };
+    const Case cases[] = {
+        {"nothing", [](Desktop&) {}},
+        {"no friends' scenes", [](Desktop& desktop) { desktop.settings.cute_pet_on = false; }},
+        {"thaw", [](Desktop& desktop) { desktop.world.weather_effect = WeatherEffect::Rain; }},
+        {"too long", [](Desktop& desktop) { desktop.director().elapsed = 45; }},
+        {"somebody is gone", [](Desktop& desktop) { desktop.director().scene->cast.push_back(9); }},
+        {"the fox is gone", [](Desktop& desktop) { desktop.director().scene->uses_fox = true; }},
+        {"a greeting", [](Desktop& desktop) { desktop.world.greeting_requested = true; }},
+        {"another size", [](Desktop& desktop) { desktop.settings.char_size = CharSize::Large; }},
+    };
+    for (const Case& now : cases) {
+        Desktop desktop;
+        SceneDirector& director = desktop.director();
+        director.scene = std::make_unique<EndlessScene>();
+        director.scene->cast = {0, 1};
+        director.last_index = 1;
+        desktop.pet(0).in_scene = desktop.pet(1).in_scene = true;
+        add_prop(director.props, PropKind::Sled, 500, 854, 5).pinned = true;
+        now.happen(desktop);
+        desktop.step();
+        const bool goes_on = now.why == cases[0].why;
+        EXPECT_EQ(director.running(), goes_on) << now.why;
+        EXPECT_EQ(desktop.pet(1).in_scene, goes_on) << now.why;
+        ASSERT_EQ(director.props.size(), 1u) << now.why;
+        EXPECT_EQ(director.props[0].fading, !goes_on) << now.why;
+    }
+}
+
+TEST(SceneDirector, ChoosesAnotherSceneEachTime) {
+    Desktop desktop;
+    SceneDirector& director = desktop.director();
+    int last = -1;
+    std::array<int, scene_count> played{};
+    for (int i = 0; i < 30; ++i) {
+        desktop.stand(0, 400);
+        desktop.stand(1, 800);
+        director.cooldown = 0.01f;
+        desktop.step();
+        ASSERT_TRUE(director.running());
+        EXPECT_NE(director.last_index, last);
+        last = director.last_index;
+        ++played.at(static_cast<size_t>(last));
+        director.end_scene(desktop.world.companions, nullptr);
+        EXPECT_GE(director.cooldown, 16);
+        EXPECT_LE(director.cooldown, 28);
+    }
+    for (int scene = 0; scene < scene_count; ++scene) {
+        EXPECT_EQ(played[static_cast<size_t>(scene)] > 0, can_play_scene(scene, WeatherEffect::Snow)) << scene;
+    }
+}
+
+TEST(SceneDirector, WaitsForTwoWhoAreFree) {
+    Desktop desktop;
+    desktop.stand(0, 400);
+    desktop.stand(1, 800);
+    desktop.pet(1).dizzy_left = 3;
+    desktop.director().cooldown = 0.01f;
+    desktop.step();
+    EXPECT_FALSE(desktop.director().running());
+    EXPECT_EQ(desktop.director().cooldown, 8);
+    start_scene_now(desktop.world);
+    EXPECT_FALSE(desktop.director().running());
+    EXPECT_EQ(desktop.director().last_index, -1);
+}
+
+TEST(Props, MoveAsTheirKindDoes) {
+    std::vector<Particle> particles;
+    std::vector<SoundCue> cues;
+    uint32_t rng = 5;
+    SceneContext context{particles, cues, rng, 0.001f, 1000, 500};
+    const auto run = [&](Prop& prop, float seconds) {
+        for (float t = 0; t < seconds; t += context.dt) prop.update(context);
+    };
+
+    Prop ball = made(PropKind::SnowmanBall);
+    ball.p0 = 7;
+    ball.x = 300;
+    ball.y = 473;  // 20 px above the ground
+    run(ball, 0.3f);
+    EXPECT_LT(ball.vy, 0) << "bounces";
+    EXPECT_EQ(particles.size(), 4u);
+    run(ball, 0.3f);
+    EXPECT_TRUE(ball.grounded);
+    EXPECT_FLOAT_EQ(ball.y, 493);
+    ball.vx = 50;
+    run(ball, 1);
+    EXPECT_NEAR(ball.x, 313.9f, 0.2f);
+    EXPECT_NEAR(ball.p1, 13.9f / 7, 0.05f) << "rolls as far as it goes";
+
+    Prop snowball = made(PropKind::ThrownSnowball);
+    snowball.p0 = 1;
+    snowball.x = 300;
+    snowball.y = 490;
+    run(snowball, 0.3f);
+    EXPECT_TRUE(snowball.fading) << "bursts";
+
+    Prop sparkle = made(PropKind::Sparkle);
+    sparkle.x = 300;
+    sparkle.pinned = true;
+    run(sparkle, 0.27f);
+    EXPECT_EQ(sparkle.alpha, 1);
+    run(sparkle, 0.22f);
+    EXPECT_LE(sparkle.alpha, 0.01f);
+
+    Prop snowman = made(PropKind::Snowman);
+    snowman.x = 300;
+    snowman.p8 = 6;
+    snowman.pinned = snowman.fading = true;
+    run(snowman, 5.99f);
+    EXPECT_EQ(snowman.alpha, 1);
+    run(snowman, 1);
+    EXPECT_NEAR(snowman.alpha, 0.5f, 0.02f);
+
+    Prop sled = made(PropKind::Sled);
+    sled.x = 5;
+    sled.y = 494;
+    sled.vx = -30;
+    sled.grounded = true;
+    sled.friction = 0;
+    sled.update(context);
+    EXPECT_EQ(sled.x, 34);
+    EXPECT_EQ(sled.vx, 15);
+}
