@@ -73,7 +73,8 @@ struct StagedScene : Scene {
         t += context.dt;
         Story& story = static_cast<Story&>(*this);
         story.prepare(now);
-        (story.*Story::stages[phase])(now);
+        const Stage stage = Story::stages[phase];
+        (story.*stage)(now);
         return over;
     }
 

@@ -113,7 +113,7 @@ void expect_tidy(Desktop& desktop, const std::string& where) {
     EXPECT_FALSE(desktop.director().running()) << where;
     EXPECT_FALSE(desktop.anybody_claimed()) << where;
     desktop.director().cooldown = 100;
-    for (int i = 0; i < 9 * 35; ++i) desktop.step();
+    for (float seconds = 0; seconds < 9; seconds += frame_time) desktop.step();
     EXPECT_TRUE(desktop.director().props.empty()) << where;
 }
 

@@ -5,7 +5,7 @@
 #include <array>
 #include <cmath>
 
-// Two ride a sled into a heap of snow. The one behind flies farthest.
+// Two ride a sled into a heap of snow. The one in front lands on its feet.
 
 namespace {
 
