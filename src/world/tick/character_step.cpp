@@ -1,3 +1,4 @@
+#include "world/cute_pets/behaviour.h"
 #include "world/queries.h"
 #include "world/tick/visitor_steps.h"
 #include "world/visitors/visits.h"
@@ -25,6 +26,9 @@ void World::update_characters(float dt, const std::vector<SurfaceSpan>& window_t
     treat_phase(*this, step);
     separation_phase(*this, step);
     clearance_phase(*this, step);
+    // Whoever was told to do something else turns to it from the pose that the last frame has shown.
+    for (Pet& pet : companions) start_pose_change(pet);
+    fox.blend_pose();
 
     window_snow_phase(*this, step);
     drift_phase(*this, step);
