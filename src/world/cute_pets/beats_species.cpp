@@ -51,7 +51,7 @@ void BeatFrame::catch_flakes() {
     show(PetAction::LookUp, flake.y <= -30 ? Mood::Curious : Mood::Startled, 2.6f);
 
     // Steps under it, and not for every little sway.
-    if (std::fabs(flake.x) > (was_walking ? 1 : 4)) {
+    if (std::fabs(flake.x) > (was_walking ? 1 : 8)) {
         pet.facing = facing_to(0, flake.x);
         const float way = std::min(0.7f * walk_speed * around.dt, std::fabs(flake.x)) * pet.facing;
         pet.x += way;
@@ -64,6 +64,7 @@ void BeatFrame::catch_flakes() {
     if (flake.y <= -6) return;
 
     pet.marker.reset();
+    pet.action = PetAction::LookUp;
     pet.overlay_b.a = 1;
     hold_face(Mood::Laughing, 0.7f);
     pet.vy = -120 * profile.hop;

@@ -116,6 +116,22 @@ TEST_F(Companion, MovesItsPawsWithoutJumps) {
     }
 }
 
+TEST_F(Companion, LooksEachWayForAWhile) {
+    for (int i = 0; i < species_count; ++i) {
+        be(static_cast<Species>(i));
+        float facing = pet.facing;
+        float since = 1;
+        for (float t = 0; t < 900; t += frame, since += frame) {
+            step();
+            if (pet.facing == facing) continue;
+            ASSERT_TRUE(since > 0.1f || current_beat(pet) == Beat::TailChase)
+                << "species " << i << ", beat " << static_cast<int>(current_beat(pet)) << " at " << t;
+            facing = pet.facing;
+            since = 0;
+        }
+    }
+}
+
 TEST_F(Companion, ReturnsToWhatItWasDoing) {
     pet.beat_started = true;
     pet.vx = 30;
