@@ -33,7 +33,14 @@ void lay_row_over(uint32_t* frame, const uint32_t* picture, int count) {
 
 }  // namespace
 
-void KeptPicture::reset(const PixelBox& part) {
+bool KeptPicture::made_for(const PixelBuffer& frame, float display_scale) const {
+    return frame_width == frame.width && frame_height == frame.height && scale == display_scale;
+}
+
+void KeptPicture::reset(const PixelBuffer& frame, float display_scale, const PixelBox& part) {
+    frame_width = frame.width;
+    frame_height = frame.height;
+    scale = display_scale;
     box = part;
     pixels.assign(static_cast<size_t>(box.x1 - box.x0) * static_cast<size_t>(box.y1 - box.y0), 0u);
 }

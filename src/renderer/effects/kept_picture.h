@@ -11,10 +11,15 @@
 struct KeptPicture {
     PixelBox box;                  // in the frame
     std::vector<uint32_t> pixels;  // premultiplied, of the box
+    int frame_width = 0;           // the frame that it was made for
+    int frame_height = 0;
+    float scale = 0;
     bool used = true;              // since the last release
 
+    bool made_for(const PixelBuffer& frame, float display_scale) const;
+
     // An empty picture of that part of the frame.
-    void reset(const PixelBox& part);
+    void reset(const PixelBuffer& frame, float display_scale, const PixelBox& part);
 
     // Indexed by columns of the frame.
     uint32_t* row(int y);

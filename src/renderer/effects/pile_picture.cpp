@@ -12,20 +12,18 @@ thread_local std::unordered_map<const Pile*, PilePicture> pictures;
 
 bool fits(const PilePicture& picture, const PixelBuffer& target, const Pile& pile, float scale) {
     const Pile& shown = picture.pile;
-    return picture.scale == scale && picture.frame_width == target.width && picture.frame_height == target.height &&
-           shown.kind == pile.kind && shown.x0 == pile.x0 && shown.top_y == pile.top_y && shown.width == pile.width &&
-           shown.seed == pile.seed && shown.heights.size() == pile.heights.size();
+    return picture.made_for(target, scale) && shown.kind == pile.kind && shown.x0 == pile.x0 &&
+           shown.top_y == pile.top_y && shown.width == pile.width && shown.seed == pile.seed &&
+           shown.heights.size() == pile.heights.size();
 }
 
 void lay_out(PilePicture& picture, const PixelBuffer& target, const Pile& pile, float scale, PileReach reach,
              float deepest) {
     constexpr float growth = 3;  // world px before it has to be laid out again
     picture.pile = pile;
-    picture.scale = scale;
-    picture.frame_width = target.width;
-    picture.frame_height = target.height;
     picture.room = deepest + growth;
-    picture.reset(pixel_box(target, (pile.x0 - reach.sides) * scale, (pile.top_y - picture.room) * scale,
+    picture.reset(target, scale,
+                  pixel_box(target, (pile.x0 - reach.sides) * scale, (pile.top_y - picture.room) * scale,
                             (pile.x0 + pile.width + reach.sides) * scale, (pile.top_y + reach.below) * scale));
 }
 

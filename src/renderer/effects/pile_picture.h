@@ -11,9 +11,6 @@
 struct PilePicture : KeptPicture {
     // What it shows.
     Pile pile;
-    float scale = 0;
-    int frame_width = 0;
-    int frame_height = 0;
     float room = 0;  // deepest snow that has a place in it, world px
 };
 

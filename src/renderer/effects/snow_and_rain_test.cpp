@@ -1,5 +1,7 @@
 #include "renderer/effects/weather.h"
 
+#include "draw/test_frame.h"
+
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -75,6 +77,32 @@ TEST(SnowDrawing, GroundSnowStandsOnItsLine) {
     }
 }
 
+// Thin snow grows and melts slowly: nothing in it may jump.
+TEST(SnowDrawing, GrowsWithoutFlicker) {
+    for (const float scale : {1.0f, 2.0f}) {
+        for (const Pile& bare : {Pile::new_window(100 / scale, 100 / scale, 300 / scale, 5),
+                                 Pile::new_taskbar(0, 120 / scale, 600 / scale)}) {
+            Canvas before;
+            for (float depth = 0.05f; depth < 1.7f; depth += 0.02f / scale) {
+                const Pile pile = pile_of(bare, depth);
+                Canvas canvas;
+                if (pile.kind == PileKind::WindowTop) {
+                    draw_snow_pile(canvas.buffer(), pile, scale, 0);
+                } else {
+                    draw_snow_pile_rich(canvas.buffer(), pile, scale, 0);
+                }
+                int most = 0;
+                for (size_t i = 0; i < canvas.pixels.size(); ++i) {
+                    const size_t x = i % 600;  // the ends grow faster
+                    if (x >= 110 && x < 390) most = std::max(most, difference(canvas.pixels[i], before.pixels[i]));
+                }
+                ASSERT_LE(most, 25) << "depth " << depth << " at scale " << scale;
+                before = canvas;
+            }
+        }
+    }
+}
+
 TEST(SnowDrawing, ThereIsNoneWhereItCantBeSeen) {
     Canvas canvas;
     draw_snow_pile(canvas.buffer(), pile_of(Pile::new_window(100, 100, 300, 5), 0.07f), 1, 0);
@@ -82,6 +110,19 @@ TEST(SnowDrawing, ThereIsNoneWhereItCantBeSeen) {
     draw_snow_pile_rich(canvas.buffer(), pile_of(Pile::new_ground(0, 120, 600, true), 0.14f), 1, 0);
     draw_icon_snow_caps(canvas.buffer(), pile_of(Pile::new_ledge(100, 100, 48, 9), 0.34f), 1);
     EXPECT_TRUE(canvas.painted().empty());
+}
+
+// A monitor is unplugged while windows still hang where it was.
+TEST(IcicleDrawing, KeptPicturesStayInsideOfASmallerFrame) {
+    Icicle icicle;
+    icicle.length = 20;
+    icicle.width = 6;
+    Canvas canvas;
+    draw_window_icicle(canvas.buffer(), icicle, {300, 150}, 1);
+    EXPECT_FALSE(canvas.painted().empty());
+    std::fill(canvas.pixels.begin(), canvas.pixels.end(), 0u);
+    draw_window_icicle({canvas.pixels, 600, 155}, icicle, {300, 150}, 1);
+    EXPECT_EQ(canvas.painted().y1, 155);
 }
 
 TEST(FlakeDrawing, WindowsHideWhatLiesBehind) {

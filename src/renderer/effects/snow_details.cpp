@@ -267,12 +267,14 @@ void draw_window_icicle(const PixelBuffer& target, const Icicle& icicle, Vec2 ro
     const float width = icicle.width * scale;
     IciclePicture& picture = icicle_pictures[&icicle];
     // Nobody sees it grow by less than a tenth of a pixel.
-    if (picture.root != root_px || picture.width != width || !(std::fabs(picture.length - length) < 0.1f)) {
+    if (!picture.made_for(target, scale) || picture.root != root_px || picture.width != width ||
+        !(std::fabs(picture.length - length) < 0.1f)) {
         const float margin = 0.75f * width + 2.5f * scale;
         picture.root = root_px;
         picture.length = length;
         picture.width = width;
         picture.reset(
+            target, scale,
             pixel_box(target, root_px.x - margin, root_px.y - margin, root_px.x + margin, root_px.y + length + margin));
         const PixelBox& box = picture.box;
         draw_hanging_icicle({picture.pixels, box.x1 - box.x0, box.y1 - box.y0},

@@ -11,6 +11,7 @@
 struct SnowSample {
     float height = 0;
     float slope = 0;    // rising to the right
+    float rise = 0;     // px of height for each px to either side, however steep
     bool free = false;  // the nearest column isn't blocked
 };
 
@@ -32,5 +33,6 @@ inline SnowSample sample_snow(const Pile& pile, float x) {
     if (pile.blocked[f < 0.5f ? i0 : i1]) return {};
     const float slope0 = column_slope(pile, i0 > 0 ? i0 - 1 : 0, std::min(i0 + 1, last));
     const float slope1 = column_slope(pile, i1 > 0 ? i1 - 1 : 0, std::min(i1 + 1, last));
-    return {(1 - f) * pile.heights[i0] + f * pile.heights[i1], (1 - f) * slope0 + f * slope1, true};
+    return {(1 - f) * pile.heights[i0] + f * pile.heights[i1], (1 - f) * slope0 + f * slope1,
+            std::fabs(pile.heights[i1] - pile.heights[i0]) / Pile::column_width, true};
 }
