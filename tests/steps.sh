@@ -39,7 +39,7 @@ launch() {
     running=$!
 }
 
-screen=$(xdotool getdisplaygeometry | tr ' ' x)
+screen=$(xwininfo -root | sed -nE 's/.*-geometry ([0-9]+x[0-9]+).*/\1/p')
 is_shown() { [ -n "$1" ] && xwininfo -id "$1" | grep -q 'Map State: IsViewable'; }
 panel() { xwininfo -root -tree | grep '"Quillaby Launcher"' | grep -oE '0x[0-9a-f]+' | head -n 1; }
 panel_shown() { is_shown "$(panel)"; }

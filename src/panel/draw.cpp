@@ -323,6 +323,22 @@ void draw_card(Canvas& canvas, float height) {
     canvas.stroke_box(card, 16, palette::card_edge, 1);
 }
 
+// Between its ends each row of the card is like the next: they are drawn together, then pulled apart.
+std::vector<uint32_t> paint_card(int width, int height, float scale, float content_height) {
+    constexpr float ends = 80;
+    const int repeated = std::max(height - to_whole<int>(ends * scale), 0);
+    const int drawn = height - repeated;
+    std::vector<uint32_t> pixels(static_cast<size_t>(width) * static_cast<size_t>(height));
+    if (const auto canvas = make_canvas(pixels, width, drawn, scale)) {
+        draw_card(*canvas, content_height - static_cast<float>(repeated) / scale);
+    }
+    const auto row = [&](int y) { return pixels.begin() + static_cast<ptrdiff_t>(y) * width; };
+    const int middle_row = drawn / 2;
+    std::copy_backward(row(middle_row), row(drawn), pixels.end());
+    for (int y = middle_row; y < middle_row + repeated; ++y) std::copy_n(row(middle_row - 1), width, row(y));
+    return pixels;
+}
+
 // Drawn anew only when the size changes.
 std::vector<uint32_t> card_picture(int width, int height, float scale, float content_height) {
     struct Card {
@@ -332,8 +348,7 @@ std::vector<uint32_t> card_picture(int width, int height, float scale, float con
     };
     static Card card;
     if (card.width != width || card.height != height) {
-        card = {width, height, std::vector<uint32_t>(static_cast<size_t>(width) * static_cast<size_t>(height))};
-        if (const auto canvas = make_canvas(card.pixels, width, height, scale)) draw_card(*canvas, content_height);
+        card = {width, height, paint_card(width, height, scale, content_height)};
     }
     return card.pixels;
 }
@@ -396,6 +411,10 @@ void Panel::render(const Settings& settings) {
     PanelView view = panel_view(*this, now);
     PanelLayout layout = build_panel_layout(tab, settings, view);
     if (shows_thumbnails(layout)) load_missing_thumbnails(settings.season, *window);
+    if (view.status) {
+        const auto left = std::chrono::ceil<std::chrono::milliseconds>(status->shown_at + status_time - now);
+        window->set_timer(PanelInputKind::StatusTick, static_cast<int>(left.count()));
+    }
 
     const int width = to_whole<int>(std::round(panel_width * scale));
     const int height = to_whole<int>(std::round((layout.height + 2 * panel_margin) * scale));

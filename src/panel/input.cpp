@@ -121,11 +121,11 @@ void press_button(Panel& panel, Settings& settings, Vec2 point, time_point now) 
     if (!under) return;
     const PanelHitRegion region = panel.hit_regions[*under];  // the list is replaced below
     const ClickResult result = click_control(panel, settings, region, point.x, now);
-    if (result.save) save_settings(settings);
     if (result.redraw) {
         panel.reposition(settings);
         panel.render(settings);
     }
+    if (result.save) save_settings(settings);  // last: the disk may take its time
 }
 
 void release_button(Panel& panel, const Settings& settings) {
@@ -172,6 +172,9 @@ bool Panel::handle_input(Settings& settings, const PanelInput& input) {
             return true;
         case PanelInputKind::ThumbnailTick:
             poll_thumbnails(*this, settings);
+            return true;
+        case PanelInputKind::StatusTick:
+            if (visible) render(settings);
             return true;
     }
     return false;

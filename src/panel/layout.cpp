@@ -210,7 +210,7 @@ PanelView panel_view(const Panel& panel, time_point now) {
         const auto left = panel.focus_end ? duration_cast<seconds>(*panel.focus_end - now).count() : 0;
         view.focus_remaining = left > 0 ? static_cast<uint64_t>(left) : 0;
     }
-    if (panel.status && now - panel.status->shown_at < seconds(6)) view.status = panel.status->text;
+    if (panel.status && now - panel.status->shown_at < status_time) view.status = panel.status->text;
     if (panel.hover && *panel.hover < panel.hit_regions.size()) {
         const PanelHitRegion& region = panel.hit_regions[*panel.hover];
         view.tooltip = panel_tooltip(region.kind, region.index);

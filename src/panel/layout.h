@@ -3,6 +3,7 @@
 #include "base/types.h"
 #include "panel/panel.h"
 
+#include <chrono>
 #include <cstdint>
 #include <optional>
 #include <span>
@@ -15,6 +16,7 @@
 
 inline constexpr float panel_width = 424;
 inline constexpr float panel_margin = 14;  // around the card, for its shadow
+inline constexpr std::chrono::seconds status_time{6};
 
 enum class PanelFont : uint8_t { Title, Subtitle, Heading, Body, Value, Button, Chip, Detail, Note, Badge };
 enum class PanelColour : uint8_t { Text, Dim, Muted, Accent, Violet, Danger, Warm, Ok };

@@ -277,6 +277,7 @@ TEST_F(PanelTest, CapturesAShortcut) {
     key('Q', Hotkey::Shift);
     EXPECT_TRUE(panel.shortcut_capture);
     EXPECT_TRUE(panel.status && panel.status->is_error);
+    EXPECT_NEAR(window->timers[PanelInputKind::StatusTick], 6000, 1000);  // the hint bar goes back to the hints
     key('Q', Hotkey::Ctrl | Hotkey::Alt);
     EXPECT_FALSE(panel.shortcut_capture);
     EXPECT_EQ(panel.pending_actions.back().shortcut, (Hotkey{3, 'Q'}));

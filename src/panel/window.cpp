@@ -102,12 +102,14 @@ void Panel::reposition(const Settings& settings) {
     const PixelSize size = fit_window(*this, settings, work);
     if (area.x1 - area.x0 == size.width && area.y1 - area.y0 == size.height) return;
 
-    // It grows from the edge that is nearer to the middle of the screen.
+    // The edges that are nearer to those of the screen stay where they are.
     const int highest = work.y0 + 4;
     const int lowest = std::max(highest, work.y1 - 4 - size.height);
     const bool upper_half = (area.y0 + area.y1) / 2 < (work.y0 + work.y1) / 2;
+    const bool left_half = (area.x0 + area.x1) / 2 < (work.x0 + work.x1) / 2;
     const int y = std::clamp(upper_half ? area.y0 : area.y1 - size.height, highest, lowest);
-    window->place({area.x0, y, area.x0 + size.width, y + size.height});
+    const int x = left_half ? area.x0 : area.x1 - size.width;
+    window->place({x, y, x + size.width, y + size.height});
 }
 
 void Panel::open_wish_box(Settings& settings) {

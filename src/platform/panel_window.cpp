@@ -47,6 +47,11 @@ bool types_text(const QKeyEvent& event) {
     return (event.modifiers() & Qt::ControlModifier) == 0 || event.text() < QChar(32);
 }
 
+struct Tick {
+    PanelInputKind kind;
+    QTimer timer{};
+};
+
 class PanelWidget final : public QWidget, public PanelWindow {
 public:
     PanelWidget(std::string_view title, std::function<void(const PanelInput&)> handler)
@@ -58,9 +63,10 @@ public:
         setAttribute(Qt::WA_InputMethodEnabled);
         setMouseTracking(true);
         setFocusPolicy(Qt::StrongFocus);
-        focus_timer_.setSingleShot(true);
-        connect(&focus_timer_, &QTimer::timeout, this, [this] { send({.kind = PanelInputKind::FocusTick}); });
-        connect(&thumbnail_timer_, &QTimer::timeout, this, [this] { send({.kind = PanelInputKind::ThumbnailTick}); });
+        for (auto& [tick, timer] : timers_) {
+            timer.setSingleShot(tick != PanelInputKind::ThumbnailTick);
+            connect(&timer, &QTimer::timeout, this, [this, kind = tick] { send({.kind = kind}); });
+        }
     }
 
     float scale() const override {
@@ -115,11 +121,10 @@ public:
     }
 
     void set_timer(PanelInputKind tick, int ms) override {
-        QTimer& timer = tick == PanelInputKind::FocusTick ? focus_timer_ : thumbnail_timer_;
-        if (ms > 0) {
-            timer.start(ms);
-        } else {
+        for (auto& [kind, timer] : timers_) {
+            if (kind != tick) continue;
             timer.stop();
+            if (ms > 0) timer.start(ms);
         }
     }
 
@@ -225,8 +230,8 @@ private:
     bool wants_all_keys_ = false;
     bool has_all_keys_ = false;
     std::string composing_;
-    QTimer focus_timer_;
-    QTimer thumbnail_timer_;
+    std::array<Tick, 3> timers_{
+        {{PanelInputKind::FocusTick}, {PanelInputKind::ThumbnailTick}, {PanelInputKind::StatusTick}}};
 };
 
 }  // namespace

@@ -18,6 +18,7 @@ enum class PanelInputKind : uint8_t {
     Character,
     FocusTick,
     ThumbnailTick,
+    StatusTick,
     Composing,  // `text` is being put together by an input method; empty = done
     Close,      // by the window manager
 };
@@ -55,7 +56,7 @@ public:
     // The window takes the picture's size.
     virtual void present(const Picture& picture) = 0;
 
-    // FocusTick comes once, ThumbnailTick again and again; 0 ms switches it off.
+    // ThumbnailTick comes again and again, the other ticks once; 0 ms switches it off.
     virtual void set_timer(PanelInputKind tick, int ms) = 0;
 };
 

@@ -136,7 +136,10 @@ private:
         menu_.clear();
         qDeleteAll(menu_.findChildren<QMenu*>(Qt::FindDirectChildrenOnly));
         qDeleteAll(menu_.findChildren<QActionGroup*>(Qt::FindDirectChildrenOnly));
-        fill(menu_, shown_, [this](int id) { handler_(TrayEvent::Item, id); });
+        fill(menu_, shown_, [this](int id) {
+            shown_.clear();  // the choice has moved the marks by itself
+            handler_(TrayEvent::Item, id);
+        });
     }
 
     void show_next_notice() {

@@ -149,15 +149,12 @@ void restore_wallpaper(App& app) {
 // Refused combinations leave the old one in force.
 PanelStatus change_pause_hotkey(App& app, const Hotkey& wanted) {
     const time_point now = std::chrono::steady_clock::now();
-    const Hotkey current = stored_pause_hotkey(app.settings);
-    if (wanted != current) {
-        if (is_taken_hotkey(wanted)) return {"That shortcut already does something in Quillaby", true, now};
-        if (!register_pause_hotkey(app, wanted)) {
-            register_pause_hotkey(app, current);
-            return {"That shortcut is used by another app", true, now};
-        }
-        app.settings.pause_hotkey = wanted.to_text();
+    if (is_taken_hotkey(wanted)) return {"That shortcut already does something in Quillaby", true, now};
+    if (!register_pause_hotkey(app, wanted)) {
+        renew_pause_hotkey(app);
+        return {"That shortcut is used by another app", true, now};
     }
+    app.settings.pause_hotkey = wanted.to_text();
     save_settings(app.settings);
     return {"On/off shortcut is now " + wanted.to_text(), false, now};
 }
@@ -197,6 +194,7 @@ bool may_change_settings(const Panel& panel, const PanelInput& input) {
         case PanelInputKind::MouseLeave:
         case PanelInputKind::FocusTick:
         case PanelInputKind::ThumbnailTick:
+        case PanelInputKind::StatusTick:
             return false;
         default:
             return true;

@@ -31,7 +31,9 @@ bool passed(const std::optional<time_point>& since, seconds time) {
 
 void read_excluded_apps(App& app) {
     std::vector<std::string> list = load_excluded_apps();
-    if (list != app.settings.excluded_apps) app.settings.excluded_apps = std::move(list);
+    if (list == app.settings.excluded_apps) return;
+    app.settings.excluded_apps = std::move(list);
+    app.panel.refresh(app.settings);
 }
 
 void change_season(App& app, std::optional<WeatherEffect> season) {

@@ -110,6 +110,7 @@ void on_session_event(App& app, SessionEvent event) {
         case SessionEvent::AnimationsChanged:
             app.settings.system_reduce_motion = read_reduce_motion();
             publish(app);
+            app.panel.refresh(app.settings);
             return;
         case SessionEvent::ScreensChanged:
             if (layout_changed(app)) {

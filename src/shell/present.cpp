@@ -67,6 +67,7 @@ void apply_world_settings(App& app, const Outputs& outputs) {
         app.settings.slingshot_on = false;
         save_settings(app.settings);
         publish(app);
+        app.panel.refresh(app.settings);
     }
     if (outputs.scene_started && app.panel.scene_pick != outputs.scene_started) {
         app.panel.scene_pick = outputs.scene_started;
