@@ -22,7 +22,7 @@ public:
           head(fox_head_of(posed)),
           feet{posing.x, posing.feet_y(ground)},
           ground_y(ground),
-          f(posed.body_facing),
+          f(posed.body_facing * posed.profile),
           tuck(std::max(posed.tuck_hind, posed.tuck_front)) {}
 
     void paint() const {
@@ -87,7 +87,8 @@ private:
         const Vec2 control = curled ? Vec2{root.x + 0.54f * (end.x - root.x) + 3.2f * f, feet.y - 1.2f}
                                     : Vec2{root.x + 0.5f * (end.x - root.x), feet.y - 1.4f};
         draw_fox_tail(brush, {.root = root,
-                              .facing = f,
+                              .facing = pose.body_facing,
+                              .profile = pose.profile,
                               .angle = pose.tail_angle,
                               .phase = pose.tail_phase,
                               .sway = pose.tail_sway,
@@ -301,17 +302,14 @@ private:
     FoxHeadFrame head;
     Vec2 feet;
     float ground_y = 0;
-    float f = 1;     // where the body faces
+    float f = 1;     // where the body faces, 0 toward the viewer
     float tuck = 0;  // the lower of both quarters
 };
 
 }  // namespace
 
 FoxHeadFrame draw_fox(const LogicalBrush& brush, const Fox& fox, float ground_y) {
-    // At a window's side it takes hold at once, without a blend.
-    const bool at_window =
-        fox.state == FoxState::Climb || fox.state == FoxState::PullUp || fox.state == FoxState::SlideOff;
-    const FoxPose pose = at_window ? solve_fox_pose(fox, fox.state, ground_y) : build_fox_pose(fox, ground_y);
+    const FoxPose pose = build_fox_pose(fox, ground_y);
     PosedFox(brush, fox, pose, ground_y).paint();
     return fox_head_of(pose);
 }

@@ -213,12 +213,23 @@ bool Fox::is_free() const {
 }
 
 void Fox::blend_pose() {
-    if (state == blend_seen) return;
-    // A quick second change goes on from the older pose.
+    if (state == blend_seen) {
+        last_pose = moving_fox_pose(*this);
+        return;
+    }
+    // A quick second change still counts as one from the older state.
     if (blend >= 0.35f) blend_from = blend_seen;
     blend_time = blend_length(blend_from, state);
-    blend = blend_from == state ? 1.0f : 0.0f;
+    blend = 0;
     blend_seen = state;
+    pose_from = last_pose;
+}
+
+void Fox::pose_at_once() {
+    blend_from = blend_seen = state;
+    blend = 1;
+    heading = facing;
+    last_pose = moving_fox_pose(*this);
 }
 
 void Fox::run_clocks(float dt) {
@@ -233,6 +244,8 @@ void Fox::run_clocks(float dt) {
         if (blink >= 0) blink = 0.13f;
     }
     blend = std::min(blend + dt / std::max(blend_time, 0.05f), 1.0f);
+    constexpr float half_turn = 0.16f;  // s
+    heading += clamp_to(facing - heading, -2.0f * dt / half_turn, 2.0f * dt / half_turn);
 }
 
 std::optional<uint32_t> Fox::update(float dt, float strip_width, const Pile& ground,

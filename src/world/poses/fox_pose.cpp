@@ -2,6 +2,7 @@
 
 #include "base/num.h"
 #include "base/vectors.h"
+#include "world/cute_pets/fox.h"
 
 #include <algorithm>
 #include <cmath>
@@ -45,6 +46,29 @@ void sway_tail(FoxPose& pose, Vec2 sway) {
     pose.tail_phase = std::atan2(sway.y, sway.x);
 }
 
+// The head's turn at which it points so far ahead: 1 to where the body faces, -1 back.
+float turn_toward(float ahead) {
+    constexpr float least = 0.42f;  // rad off the profile
+    const float angle = std::acos(clamp_to(ahead, -1, 1) * std::cos(least));
+    const float way = clamp_to((angle - least) / (pi - 2 * least), 0, 1);
+    return 0.5f - std::sin(std::asin(1 - 2 * way) / 3);  // the inverse of smoothstep
+}
+
+// From the origin into the world. Halfway round it is seen from ahead.
+FoxPose placed(FoxPose pose, Vec2 feet, float heading) {
+    for (Vec2 FoxPose::*point :
+         {&FoxPose::far_hind_paw, &FoxPose::near_hind_paw, &FoxPose::hip, &FoxPose::far_front_paw,
+          &FoxPose::near_front_paw, &FoxPose::shoulder, &FoxPose::neck, &FoxPose::head}) {
+        pose.*point = feet + Vec2{(pose.*point).x * heading, (pose.*point).y};
+    }
+    pose.body_facing = heading < 0 ? -1.0f : 1.0f;
+    pose.head_facing *= pose.body_facing;
+    pose.head_tilt *= pose.body_facing;
+    pose.profile = std::fabs(heading);
+    if (pose.profile < 1) pose.head_turn = turn_toward((1 - 2 * smoothstep(pose.head_turn)) * pose.profile);
+    return pose;
+}
+
 bool heeds_pointer(FoxState state) {
     using enum FoxState;
     return state != Lie && state != Leap && state != Tossed2 && state != Fall && state != Land && state != SlideOff;
@@ -66,8 +90,7 @@ void enjoy_petting(FoxPose& pose, const Fox& fox) {
 
 }  // namespace
 
-FoxPose blend_fox_pose(const FoxPose& from, const FoxPose& to, float t, FoxState from_state, FoxState to_state,
-                       float feet_y) {
+FoxPose blend_fox_pose(const FoxPose& from, const FoxPose& to, float t, FoxState from_state, FoxState to_state) {
     using P = FoxPose;
     const BlendWeights weights = blend_weights(from_state, to_state, t);
     FoxPose pose = t < 0.5f ? from : to;
@@ -90,17 +113,20 @@ FoxPose blend_fox_pose(const FoxPose& from, const FoxPose& to, float t, FoxState
                            &P::chest_rx, &P::chest_ry, &P::chest_dx, &P::chest_dy, &P::chest_angle, &P::chest_alpha,
                            &P::shadow_half_width, &P::blush});
     for (Vec2 P::*paw : {&P::far_hind_paw, &P::near_hind_paw, &P::far_front_paw, &P::near_front_paw}) {
-        pose.*paw = above(pose.*paw, feet_y - 1.4f);
+        pose.*paw = above(pose.*paw, -1.4f);
     }
     return pose;
 }
 
+FoxPose moving_fox_pose(const Fox& fox) {
+    if (fox.state != fox.blend_seen) return fox.last_pose;  // sets off in its next step
+    const FoxPose pose = solve_fox_pose(fox, fox.state);
+    return fox.blend < 1 ? blend_fox_pose(fox.pose_from, pose, std::max(fox.blend, 0.0f), fox.blend_from, fox.state)
+                         : pose;
+}
+
 FoxPose build_fox_pose(const Fox& fox, float ground_y) {
-    FoxPose pose = solve_fox_pose(fox, fox.state, ground_y);
-    if (fox.blend < 1 && fox.blend_from != fox.state) {
-        pose = blend_fox_pose(solve_fox_pose(fox, fox.blend_from, ground_y), pose, clamp_to(fox.blend, 0.0f, 1.0f),
-                              fox.blend_from, fox.state, fox.feet_y(ground_y));
-    }
+    FoxPose pose = placed(moving_fox_pose(fox), {fox.x, fox.feet_y(ground_y)}, fox.heading);
     if (heeds_pointer(fox.state)) {
         if (fox.attention > 0.01f) pose.ear_lift -= 0.24f * fox.attention;
         enjoy_petting(pose, fox);

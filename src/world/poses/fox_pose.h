@@ -1,13 +1,17 @@
 #pragma once
 
 #include "base/types.h"
-#include "world/cute_pets/fox.h"
 
 #include <cstdint>
 
+struct Fox;
+struct FoxHeadFrame;
+enum class FoxState : uint8_t;
+
 enum class FoxPoseKind : uint8_t { Plain = 0, Dangle = 11, Climb = 13, PullUp = 14, SlideOff = 15 };
 
-// The desktop fox in logical px, placed and mirrored. The start values are those of its walk.
+// The desktop fox in logical px: facing right with its feet at the origin, or placed in the world. The start values are
+// those of its walk.
 struct FoxPose {
     Vec2 far_hind_paw;
     Vec2 near_hind_paw;
@@ -19,6 +23,7 @@ struct FoxPose {
     Vec2 head;  // centre
     float body_facing = 1;
     float head_facing = 1;
+    float profile = 1;      // 1 seen from the side, 0 from ahead
     float trunk_pitch = 0;  // up to 0.1 = level
     float head_tilt = 0;
     float head_turn = 0;     // 0..1
@@ -59,12 +64,14 @@ struct FoxPose {
     bool paw_raised = false;
 };
 
-// The pose of one state.
-FoxPose solve_fox_pose(const Fox& fox, FoxState state, float ground_y);
+// The pose of one state, at the origin.
+FoxPose solve_fox_pose(const Fox& fox, FoxState state);
 
-// `t` 0..1; hind and front quarters, head and tail each go at their own time. `feet_y` is the line that it stands on.
-FoxPose blend_fox_pose(const FoxPose& from, const FoxPose& to, float t, FoxState from_state, FoxState to_state,
-                       float feet_y);
+// `t` 0..1; hind and front quarters, head and tail each go at their own time.
+FoxPose blend_fox_pose(const FoxPose& from, const FoxPose& to, float t, FoxState from_state, FoxState to_state);
+
+// At the origin, on its way from the last state's pose.
+FoxPose moving_fox_pose(const Fox& fox);
 
 // The pose of this frame, with what the pointer does to it.
 FoxPose build_fox_pose(const Fox& fox, float ground_y);
