@@ -13,6 +13,9 @@
 #include <QWidget>
 #include <algorithm>
 #include <array>
+#include <chrono>
+#include <optional>
+#include <thread>
 #include <utility>
 
 namespace {
@@ -52,6 +55,60 @@ struct Tick {
     QTimer timer{};
 };
 
+// Size and picture of a window change at different times, and one in the wrong size would flash up in between. So while
+// this lives, the X server itself paints the picture as soon as the window has its size.
+class ServerPicture {
+public:
+    ServerPicture(WId window, const QImage& picture)
+        : x_(x_events()), window_(static_cast<xcb_window_t>(window)), size_(picture.size()) {
+        if (x_ == nullptr || picture.isNull() || !geometry_is([](const auto& now) { return now.depth == 32; })) return;
+        const auto width = static_cast<uint16_t>(picture.width());
+        const auto height = static_cast<uint16_t>(picture.height());
+        const xcb_pixmap_t pixmap = xcb_generate_id(x_);
+        const xcb_gcontext_t gc = xcb_generate_id(x_);
+        xcb_create_pixmap(x_, 32, pixmap, window_, width, height);
+        xcb_create_gc(x_, gc, pixmap, 0, nullptr);
+        for (int y = 0; y < height; ++y) {
+            xcb_put_image(x_, XCB_IMAGE_FORMAT_Z_PIXMAP, pixmap, gc, width, 1, 0, static_cast<int16_t>(y), 0, 32,
+                          width * 4u, picture.constScanLine(y));
+        }
+        paint_background(XCB_CW_BACK_PIXMAP, pixmap);
+        xcb_free_gc(x_, gc);
+        xcb_free_pixmap(x_, pixmap);
+    }
+    ServerPicture(const ServerPicture&) = delete;
+    ServerPicture& operator=(const ServerPicture&) = delete;
+    ~ServerPicture() {
+        if (x_ != nullptr) paint_background(XCB_CW_BACK_PIXEL, 0);
+    }
+
+    // The window manager takes a moment.
+    void wait_for_size() const {
+        if (x_ == nullptr) return;
+        xcb_flush(x_);
+        const auto arrived = [this](const auto& now) { return QSize(now.width, now.height) == size_; };
+        for (int ms = 0; ms < 50 && !geometry_is(arrived); ++ms) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    }
+
+private:
+    void paint_background(uint32_t kind, uint32_t value) const {
+        const std::array<uint32_t, 2> values{value, XCB_GRAVITY_BIT_FORGET};
+        xcb_change_window_attributes(x_, window_, kind | XCB_CW_BIT_GRAVITY, values.data());
+    }
+
+    template <typename Test>
+    bool geometry_is(Test test) const {
+        XAsked<xcb_get_geometry_reply> asked(x_, xcb_get_geometry(x_, window_));
+        return asked.get() != nullptr && test(*asked.get());
+    }
+
+    xcb_connection_t* x_;
+    xcb_window_t window_;
+    QSize size_;
+};
+
 class PanelWidget final : public QWidget, public PanelWindow {
 public:
     PanelWidget(std::string_view title, std::function<void(const PanelInput&)> handler)
@@ -80,7 +137,13 @@ public:
     }
 
     void place(const PixelBox& area) override {
-        setGeometry(area.x0, area.y0, area.x1 - area.x0, area.y1 - area.y0);
+        const QRect place(area.x0, area.y0, area.x1 - area.x0, area.y1 - area.y0);
+        if (isVisible() && place.size() != size()) {
+            next_place_ = place;
+            return;
+        }
+        next_place_.reset();
+        setGeometry(place);
         if (!isVisible()) {
             stand_on_all_workspaces();
             QWidget::show();
@@ -103,7 +166,7 @@ public:
     }
 
     PixelBox area() const override {
-        const QRect place = geometry();
+        const QRect place = next_place_.value_or(geometry());
         return {place.x(), place.y(), place.x() + place.width(), place.y() + place.height()};
     }
 
@@ -111,7 +174,15 @@ public:
         const QImage source(reinterpret_cast<const uchar*>(picture.pixels.data()), picture.width, picture.height,
                             static_cast<qsizetype>(picture.width) * 4, QImage::Format_ARGB32_Premultiplied);
         picture_ = source.copy();
-        if (size() != picture_.size()) resize(picture_.size());
+        std::optional<ServerPicture> resized;
+        if (next_place_) {
+            resized.emplace(winId(), picture_);
+            setGeometry(*std::exchange(next_place_, std::nullopt));
+            resized->wait_for_size();
+            raise();
+        } else if (size() != picture_.size()) {
+            resize(picture_.size());
+        }
         if (compositor_runs()) {
             clearMask();
         } else {
@@ -227,6 +298,7 @@ private:
     std::function<void(const PanelInput&)> handler_;
     QImage picture_;
     QPoint press_;
+    std::optional<QRect> next_place_;  // of another size, for the next picture
     bool wants_all_keys_ = false;
     bool has_all_keys_ = false;
     std::string composing_;
