@@ -64,7 +64,7 @@ void plant_tree(World& world) {
     while (trees.size() >= most_trees) trees.erase(trees.begin());
     FestiveTree tree;
     tree.id = world.next_tree_id++;
-    tree.x = place_on_strip(world, 0, wanted_places(world), 53 * world.character_scale, ItemKind::None);
+    tree.x = place_on_strip(world, 0, wanted_places(world), 53, ItemKind::None);
     tree.y = ground_at(world, tree.x);
     tree.phase = two_pi * rng_unit();
     trees.push_back(tree);
