@@ -55,7 +55,7 @@ void escape(Panel& panel, Settings& settings) {
         panel.tour_page.reset();
         panel.reposition(settings);
     } else {
-        panel.hide();
+        panel.toggle(settings);
         return;
     }
     panel.render(settings);
@@ -165,7 +165,7 @@ bool Panel::handle_input(Settings& settings, const PanelInput& input) {
             render(settings);
             return true;
         case PanelInputKind::Close:
-            hide();
+            if (visible) toggle(settings);
             return true;
         case PanelInputKind::FocusTick:
             tick_focus_timer(*this, settings, now);

@@ -225,6 +225,12 @@ TEST_F(PanelTest, SlidersFollowThePointerAndSaveWhenLetGo) {
         EXPECT_EQ(settings.preset, c.preset);
         EXPECT_EQ(folder.read("settings.ini"), settings_text(settings));
     }
+    // A panel that goes away in the midst of it keeps the value, too.
+    press(ControlKind::Slider, 0);
+    send({.kind = PanelInputKind::MouseMove, .x = 100});
+    key(27);
+    EXPECT_EQ(folder.read("settings.ini"), settings_text(settings));
+
     const float before = settings.amount;
     set_slider(settings, 0, NAN, 30, 394);
     EXPECT_EQ(settings.amount, before);

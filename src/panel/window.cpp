@@ -71,6 +71,7 @@ Panel Panel::create() {
 void Panel::toggle(Settings& settings) {
     if (!window) return;
     if (visible) {
+        if (slider_drag) save_settings(settings);  // nobody will let go of it
         hide();
         return;
     }

@@ -246,8 +246,8 @@ void run_command(App& app, Command command) {
     update_sound(app.settings);
     if (effects_run(app.settings) && !ran) scan_windows(app);
     publish(app, std::move(events));
-    save_settings(app.settings);
     app.panel.refresh(app.settings);
+    save_settings(app.settings);
 }
 
 void apply_panel_input(App& app, const PanelInput& input) {
