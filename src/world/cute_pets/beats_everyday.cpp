@@ -381,7 +381,7 @@ void BeatFrame::binky() {
     }
     if (landing) {
         const bool pushed = pet.action == PetAction::Walk;  // away from somebody, and there it stays
-        if (!pushed) pet.facing = -pet.facing;
+        if (!pushed && pet.beat_stage < 5) pet.facing = -pet.facing;
         turn_at_ends(pet, around.width);
         show(pushed ? PetAction::Rest : PetAction::Sway, Mood::Laughing, 0);
         pet.squash = 0.65f;
@@ -389,7 +389,7 @@ void BeatFrame::binky() {
         next_stage();
         return;
     }
-    show(t >= 0.14f ? PetAction::Crouch : PetAction::Rest, Mood::Laughing, 6);
+    show(PetAction::Crouch, Mood::Laughing, 6);
     pet.squash = std::max(pet.squash, std::min(t / 0.35f, 1.0f) * 0.45f);
     if (t < 0.35f) return;
     next_stage();
