@@ -91,6 +91,29 @@ Span free_range(const World& world, float x, float margin) {
     return {std::min(low, high), high};
 }
 
+// As far as it gets without walking through somebody.
+Span way_between_others(const World& world, const Pet& pet, float level, Span range) {
+    const float scale = unit_scale(world);
+    const auto stop_at = [&](float x, float other_level, float width) {
+        if (!(std::fabs(other_level - level) < 32 * scale)) return;
+        const float room = 0.9f * (personal_width(pet.species) + width) * scale;
+        if (x >= pet.x) {
+            range.x1 = std::min(range.x1, x - room);
+        } else {
+            range.x0 = std::max(range.x0, x + room);
+        }
+    };
+    for (const Pet& other : world.companions) {
+        if (&other == &pet || !other.active || other.carried || !std::isfinite(other.x)) continue;
+        stop_at(other.x, other.feet_y(ground_at(world, other.x)), personal_width(other.species));
+    }
+    const Fox& fox = world.fox;
+    if (fox.is_free() && std::isfinite(fox.x)) {
+        stop_at(fox.x, fox.y > 0 ? fox.y : ground_at(world, fox.x), fox_personal_width);
+    }
+    return range;
+}
+
 // One step of the way out; true while it walks.
 template <typename T>
 bool step_out(T& figure, float place, Span range, float scale, float dt) {
@@ -130,7 +153,9 @@ void clear_companion(const World& world, const Things& things, Pet& pet, float d
     const Span range = free_range(world, pet.x, 24 * things.scale);
     const float level = pet.feet_y(ground_at(world, pet.x));
     const float half_width = half_widths[static_cast<size_t>(pet.species) % half_widths.size()] * things.scale;
-    const std::optional<float> place = scan_free_spot(things, pet.x, level, half_width, range);
+    const Span way = way_between_others(world, pet, level, range);
+    if (way.x0 > way.x1) return;
+    const std::optional<float> place = scan_free_spot(things, pet.x, level, half_width, way);
     if (!place) return;
     if (step_out(pet, *place, range, things.scale, dt)) {
         pet.action = PetAction::Walk;

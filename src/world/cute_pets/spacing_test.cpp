@@ -149,6 +149,25 @@ TEST_F(Company, WalkOutOfTrees) {
     EXPECT_EQ(pet(0).x, 600);
 }
 
+TEST_F(Company, StandStillBetweenATreeAndAPlay) {
+    world.festive_trees.resize(1);
+    world.festive_trees[0].x = 600;
+    world.festive_trees[0].y = 1080;
+    world.festive_trees[0].size = 1;
+    pet(0).x = 690;
+    pet(0).in_scene = true;
+    pet(1).x = 635;
+    run(separation_phase, 1);
+    int turns = 0;
+    for (int i = 0; i < 100; ++i) {
+        const float facing = pet(1).facing;
+        run(separation_phase, 0.03f);
+        run(clearance_phase, 0.03f);
+        turns += pet(1).facing != facing;
+    }
+    EXPECT_LE(turns, 1);
+}
+
 TEST_F(Company, GatherAtTheCampfire) {
     world.campfire.enabled = true;
     world.campfire.x = 1000;
