@@ -1,6 +1,7 @@
 #include "base/num.h"
 #include "draw/blend.h"
 #include "draw/discs.h"
+#include "draw/tables.h"
 #include "renderer/effects/pile_picture.h"
 #include "renderer/effects/snow_sample.h"
 #include "renderer/effects/weather.h"
@@ -63,7 +64,7 @@ struct SnowColumn {
 
 void put(PilePicture& picture, int x, int y, Rgb colour, float alpha) {
     if (!(alpha > 0.003f) || y < picture.box.y0 || y >= picture.box.y1) return;
-    blend_level(picture.row(y)[x], ByteColor(colour), std::clamp(to_whole<int>(256 * alpha + 0.5f), 1, 256));
+    blend(picture.row(y)[x], colour, alpha);
 }
 
 // Px of snow above `y` in a column whose top runs slantwise.
@@ -112,7 +113,7 @@ bool holds_snow(const Pile& pile, float least) {
 
 // How far the snow hangs over the window's edge: more where it is deep, and never quite even.
 float lip_depth(float phase, float height, float x) {
-    const float wave = 0.65f * std::sin(0.058f * x + phase) + 0.35f * std::cos(0.135f * x - 0.7f * phase);
+    const float wave = 0.65f * table_sin(0.058f * x + phase) + 0.35f * table_sin(0.135f * x - 0.7f * phase + pi / 2);
     return smoothstep(height / 0.9f) * (0.7f + 1.85f * std::min(height / 7.5f, 1.0f)) * (0.72f + 0.28f * wave);
 }
 
@@ -345,7 +346,7 @@ void paint_window_snow(PilePicture& picture, int first, int end) {
                     .slope = sample.slope,
                     .height = sample.height};
         }
-        paint_lip_column(picture, column, snow, pile.top_y, 0.5f + 0.5f * std::sin(0.032f * x + phase), scale);
+        paint_lip_column(picture, column, snow, pile.top_y, 0.5f + 0.5f * table_sin(0.032f * x + phase), scale);
     }
 }
 
@@ -390,7 +391,7 @@ void paint_ground_snow(PilePicture& picture, int first, int end) {
         if (!(presence > 0)) continue;
         column.alpha = snow_alpha * presence;
         column.slope = sample.slope;
-        column.shade_shift = 0.07f * (0.5f + 0.5f * std::sin(0.021f * x + 0.8f));
+        column.shade_shift = 0.07f * (0.5f + 0.5f * table_sin(0.021f * x + 0.8f));
         if (pile.kind == PileKind::Taskbar) paint_taskbar_shadow(picture, column.x, surface, presence);
         paint_snow(picture, column, ground_look);
     }
