@@ -54,17 +54,24 @@ enum class ScarfMode : uint8_t { Loose, Worn, Taut };
 enum class Roast : uint8_t { Raw, Toasted, Burning, Charred };
 enum class CoachMotion : uint8_t { Walk, Stand, Whistle, Run, Cheer };
 
+// clang-format off
 // A thing on the stage of a scene. Lengths and speeds stay in stage px (character scale 1) for good.
 //
 // kind            variant, aux0, aux1             numbers
-// SnowmanBall     1 a head; 1 draw the track      p0 radius, p1 roll, p2 side of the face, p4 p6 begin and p5 p7 end of
-// the track Snowman         1 head on; face 0..3; arms      p1 p2 p3 radii, p4 side, p5 p6 sparkle's offset, p7 its
-// time, p8 delay, p9 melt SnowballPile    balls 0..3 ThrownSnowball                                  p0 size factor
-// Scarf           ScarfMode; 1 long tail          loose: p1 length, p2 ripple; worn: p1 facing, p2 wave; taut: p1 p2 to
-// the other end, p3 slack SnowDrift                                       p0 growth, p1 shiver, p2 half width, p3
-// height Treat           TreatKind; 1 bitten IceSlide                                        p0 length IceRink skate
-// marks 1..8                p0 full width, p1 burst, p2 skater's offset, p3 facing, p4 fresh trail MusicBox        1
-// plays                         p0 lid, p1 s played, p2 side of the crank SnowAngel p0 size, p1 spread of the wings
+// SnowmanBall     1 a head; 1 draw the track      p0 radius, p1 roll, p2 side of the face,
+//                                                 p4 p6 begin and p5 p7 end of the track
+// Snowman         1 head on; face 0..3; arms      p1 p2 p3 radii, p4 side, p5 p6 sparkle's offset, p7 its time,
+//                                                 p8 delay, p9 melt
+// SnowballPile    balls 0..3
+// ThrownSnowball                                  p0 size factor
+// Scarf           ScarfMode; 1 long tail          loose: p1 length, p2 ripple; worn: p1 facing, p2 wave;
+//                                                 taut: p1 p2 to the other end, p3 slack
+// SnowDrift                                       p0 growth, p1 shiver, p2 half width, p3 height
+// Treat           TreatKind; 1 bitten
+// IceSlide                                        p0 length
+// IceRink         skate marks 1..8                p0 full width, p1 burst, p2 skater's offset, p3 facing, p4 trail
+// MusicBox        1 plays                         p0 lid, p1 s played, p2 side of the crank
+// SnowAngel                                       p0 size, p1 spread of the wings
 // ParadeSnowflake                                 p0 size
 // Kite            1 loose                         p0 flutter, p1 side of the wind
 // SnowTracks                                      p0 signed length
@@ -86,6 +93,7 @@ enum class CoachMotion : uint8_t { Walk, Stand, Whistle, Run, Cheer };
 // LeafPile                                        p0 growth, p1 lean, p2 half width, p3 height, p4 stir
 // FishingHole                                     p0 width, p1 ring, p2 glint
 // SoggyBoot                                       p0 clock, p1 water left
+// clang-format on
 struct Prop {
     PropKind kind{};
     uint8_t variant = 0;

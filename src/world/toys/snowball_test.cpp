@@ -192,13 +192,15 @@ TEST_F(Snowballs, LeaveSnowmenWhole) {
     }
     EXPECT_EQ(world.snowballs.size(), 26u);
 
-    // On a window that moves slowly, and becomes too narrow.
-    for (int i = 0; i < 50; ++i) {
-        desk.windows[0].left += 1;
-        desk.windows[0].right += 1;
-        desk.windows[0].top -= 1;
-        desk.tick(2);
-        ASSERT_TRUE(is_whole(on_window)) << i;
+    // On a window that moves slowly or faster, and becomes too narrow.
+    for (const float step : {1.0f, 8.0f, -8.0f}) {
+        for (int i = 0; i < 50; ++i) {
+            desk.windows[0].left += step;
+            desk.windows[0].right += step;
+            desk.windows[0].top -= step == 1 ? 1.0f : 0.0f;
+            desk.tick(2);
+            ASSERT_TRUE(is_whole(on_window)) << step << ", " << i;
+        }
     }
     EXPECT_FLOAT_EQ(find_snowball(world.snowballs, on_window)->x, 750);
     EXPECT_LT(find_snowball(world.snowballs, on_window)->y, 420);
