@@ -257,6 +257,19 @@ TEST_F(Snowballs, BreakASnowmanWithTheFifthHit) {
     EXPECT_EQ(world.loose_items.size(), 3u);
 }
 
+TEST_F(Snowballs, LandOnAStackFromAnyHeight) {
+    for (float height = 25; height < 200; height += 5) {
+        world.snowballs.clear();
+        add_ball(700, 470, 14, 0, 0);
+        add_ball(700, 440, 12, 0, 0);
+        desk.tick(60);
+        ASSERT_TRUE(world.snowballs[1].stacked);
+        add_ball(701, world.snowballs[1].y - height, 8, 0, 0);
+        desk.tick(40);
+        EXPECT_TRUE(is_whole(world.snowballs.back())) << height;
+    }
+}
+
 TEST_F(Snowballs, GiveASnowmanOneHead) {
     add_ball(700, 470, 14, 0, 0);
     add_ball(700, 440, 12, 0, 0);
