@@ -58,6 +58,7 @@ struct Desktop {
 
     Desktop() : settings(choose()), world(2 * width, sky, settings) {
         const float ground = sky - 16;
+        world.pending_scene.reset();
         set_monitor_layout(world, {{.x1 = width, .y1 = sky, .ground = ground, .primary = true},
                                    {.x0 = width, .x1 = 2 * width, .y1 = sky, .ground = ground}});
         world.icon_band = 0;

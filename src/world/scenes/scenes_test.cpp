@@ -95,15 +95,30 @@ void expect_smooth(const Desktop& desktop, const std::vector<Pet>& before, const
     }
 }
 
+// Nothing jumps or snaps round.
+void expect_smooth_props(const Desktop& desktop, const std::vector<Prop>& before, const std::string& where) {
+    const float scale = desktop.world.character_scale;
+    for (const Prop& prop : desktop.world.scene_director.props) {
+        const auto old =
+            std::find_if(before.begin(), before.end(), [&](const Prop& p) { return p.owner == prop.owner; });
+        if (old == before.end() || old->fading) continue;
+        const std::string thing = where + ", thing " + std::to_string(static_cast<int>(prop.kind));
+        ASSERT_LT(std::hypot(prop.x - old->x, prop.y - old->y), 16 * scale) << thing;
+        ASSERT_LT(std::fabs(std::remainder(prop.angle - old->angle, 6.2832f)), 0.7f) << thing;
+    }
+}
+
 // Plays the scene to its end and returns how long it took.
 float play(Desktop& desktop, const std::string& where) {
     float seconds = 0;
     while (desktop.director().running() && seconds < 50) {
         const std::vector<Pet> before = desktop.world.companions;
-        const int stage = desktop.director().scene->phase;
+        const std::vector<Prop> props_before = desktop.director().props;
+        const std::string moment = where + ", stage " + std::to_string(desktop.director().scene->phase);
         desktop.step();
         seconds += frame_time;
-        expect_smooth(desktop, before, where + ", stage " + std::to_string(stage));
+        expect_smooth(desktop, before, moment);
+        expect_smooth_props(desktop, props_before, moment);
         if (testing::Test::HasFatalFailure()) return seconds;
     }
     return seconds;
