@@ -136,6 +136,7 @@ SnowEnd snow_end(const Pile& pile, bool right, float phase) {
     if (end.height >= 1) {
         end.reach = std::min(most, std::clamp(0.42f * end.height + 2.6f, 2.8f, 7.2f));
     } else if (end.height >= 0.25f) {
+        // Meets the rule above at 1 px, so that the end doesn't jump while it grows.
         end.reach = std::min(most, 3.02f * smoothstep((end.height - 0.25f) / 0.75f));
     }
     end.lip = lip_depth(phase, end.height, right ? pile.x0 + pile.width : pile.x0);
