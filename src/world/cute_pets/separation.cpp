@@ -338,7 +338,9 @@ void walk_aside(Pet& pet, float side, float dt) {
 void move_apart(Pet& pet, const Standing& place, float gap, float scale, float dt) {
     const float way = place.target - pet.x;
     const float distance = std::fabs(way);
-    if (distance <= 1.5f * scale && gap >= 4 * scale) return;
+    // Once on its way it goes on, or it would slide ahead of a fox that walks toward it.
+    const bool walks = pet.stand_look_left > 0;
+    if (distance <= (walks ? 1.5f : 4.0f) * scale) return;
     if (gap >= 2 * scale && in_daily_moment(pet)) return;
 
     float speed = (clamp_to(1 - gap / (28 * scale), 0, 1) * 202 + 78) * scale;
@@ -346,8 +348,8 @@ void move_apart(Pet& pet, const Standing& place, float gap, float scale, float d
     const float step = clamp_to(way, -speed * dt, speed * dt);
     pet.x = clamp_to(pet.x + step, place.low, place.high);
 
-    const bool pushed = distance > 4 * scale && std::fabs(step) > 10 * scale * dt;
-    if (pushed || (distance > 1.5f * scale && std::fabs(step) > 4 * scale * dt)) pet.stop_fidget();
+    const bool pushed = std::fabs(step) > 10 * scale * dt;
+    if (pushed) pet.stop_fidget();
     if (pet.play && std::fabs(step) > 0.01f * scale) {
         if (distance > 14 * scale && pet.play->elapsed > 0) {
             pet.clear_play();

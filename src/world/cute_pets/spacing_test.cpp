@@ -102,6 +102,23 @@ TEST_F(Company, MakeRoomForThoseWhoStay) {
     EXPECT_GT(std::fabs(pet(0).x - pet(1).x), 55);
 }
 
+TEST_F(Company, WalkAheadOfTheFox) {
+    world.fox.present = true;
+    world.fox.state = FoxState::Wander;
+    world.fox.facing = 1;
+    pet(1).x = 1600;
+    pet(2).x = 1750;
+    pet(0).action = PetAction::Sleep;
+    int asleep = 0;
+    for (world.fox.x = 400; world.fox.x < 700; world.fox.x += 1.7f) {
+        const float x = pet(0).x;
+        run(separation_phase, 0.03f);
+        asleep += pet(0).action == PetAction::Sleep && pet(0).x != x;
+    }
+    EXPECT_GT(pet(0).x, 700);
+    EXPECT_LE(asleep, 1);
+}
+
 TEST_F(Company, StayOnTheirWindows) {
     window_tops = {{1, 300, 500, 600}, {2, 520, 700, 600}};
     for (size_t i = 0; i < 3; ++i) {
