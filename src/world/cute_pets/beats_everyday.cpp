@@ -407,7 +407,7 @@ void BeatFrame::zoom() {
     const float way = pet.facing;
     pet.vx = 2.8f * walk_speed * way;
     walk(Mood::Laughing, 16, 3, true);
-    if (pet.facing != way) pet.beat_elapsed = 0;  // somebody was in its way
+    if (pet.facing != way) pet.beat_elapsed = 0;    // somebody was in its way
     over = over || pet.action == PetAction::Stand;  // no room to run
     const bool rain = pet.weather == WeatherEffect::Rain;
     if (rain) {
