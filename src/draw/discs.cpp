@@ -49,18 +49,11 @@ void draw_sparkle(const PixelBuffer& target, Vec2 centre, float radius, float al
 void draw_heart(const PixelBuffer& target, Vec2 centre, float size, float alpha) {
     if (!(alpha > 0.003f) || !(size > 0.25f)) return;
     constexpr Rgb pink{1.0f, 0.36f, 0.56f};
-    const auto inside = [&](float px, float py) {
-        const float x = (px - centre.x) / size;
-        const float y = (centre.y - py) / size;
-        const float round = x * x + y * y - 0.65f;
-        return round * round * round - x * x * y * y * y <= 0.0f;
-    };
-    // Nine samples in each pixel give it a soft edge.
     paint(target, box_around(target, centre, 1.3f * size), [&](Vec2 point) {
-        int hits = 0;
-        for (const float dy : {-1.0f / 3, 0.0f, 1.0f / 3}) {
-            for (const float dx : {-1.0f / 3, 0.0f, 1.0f / 3}) hits += inside(point.x + dx, point.y + dy) ? 1 : 0;
-        }
-        return Ink{pink, std::min(alpha, 1.0f) * static_cast<float>(hits) / 9.0f};
+        const float x = (point.x - centre.x) / size;
+        const float y = (centre.y - point.y) / size;
+        const float round = x * x + y * y - 0.65f;
+        const bool inside = round * round * round - x * x * y * y * y <= 0.0f;
+        return Ink{pink, inside ? alpha : 0.0f};
     });
 }

@@ -12,5 +12,5 @@ void fill_disc(const PixelBuffer& target, Vec2 centre, float radius, Rgb colour,
 // A glittering star with slowly turning arms; reaches 1.4 radius.
 void draw_sparkle(const PixelBuffer& target, Vec2 centre, float radius, float alpha, float angle);
 
-// A small pink heart.
+// A small pink heart without a soft edge.
 void draw_heart(const PixelBuffer& target, Vec2 centre, float size, float alpha);

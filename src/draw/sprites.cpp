@@ -15,7 +15,6 @@ namespace {
 constexpr int sprite_side = 80;
 constexpr int sprite_texels = sprite_side * sprite_side;
 constexpr int sprite_count = 43;
-constexpr int levels = 4;  // each half as large as the one before: small leaves would flicker otherwise
 
 // Four channels of a texel in one word, 16 bits each, so that all are worked on at once.
 constexpr uint64_t channels = 0x00FF00FF00FF00FF;
@@ -29,39 +28,16 @@ uint32_t packed(uint64_t texel) {
     return static_cast<uint32_t>(texel) | static_cast<uint32_t>(texel >> 24);
 }
 
-struct SpriteLevel {
-    int side = 0;
-    std::vector<uint64_t> texels;  // of all sprites
-};
+thread_local std::vector<uint64_t> sprite_table;
 
-using SpriteTable = std::array<SpriteLevel, levels>;
-thread_local SpriteTable sprite_table;
-
-void bake(SpriteTable& table, int sprite, uint8_t variant, uint8_t shape) {
+void bake(std::vector<uint64_t>& table, int sprite, uint8_t variant, uint8_t shape) {
     std::array<uint32_t, sprite_texels> pixels{};
     bake_particle_sprite({pixels, sprite_side, sprite_side}, variant, shape);
-    std::transform(pixels.begin(), pixels.end(), table[0].texels.begin() + sprite * sprite_texels, spread);
-    for (size_t level = 1; level < levels; ++level) {
-        const int side = table[level].side;
-        uint64_t* texel = &table[level].texels[static_cast<size_t>(sprite * side * side)];
-        for (int y = 0; y < side; ++y) {
-            const uint64_t* upper =
-                &table[level - 1].texels[static_cast<size_t>(4 * sprite * side * side + 4 * y * side)];
-            const uint64_t* lower = upper + 2 * side;
-            for (int x = 0; x < 2 * side; x += 2) {
-                constexpr uint64_t half_unit = 0x0002000200020002;
-                *texel++ = (upper[x] + upper[x + 1] + lower[x] + lower[x + 1] + half_unit) >> 2 & channels;
-            }
-        }
-    }
+    std::transform(pixels.begin(), pixels.end(), table.begin() + sprite * sprite_texels, spread);
 }
 
-SpriteTable bake_sprites() {
-    SpriteTable table;
-    for (size_t level = 0; level < levels; ++level) {
-        table[level].side = sprite_side >> level;
-        table[level].texels.resize(static_cast<size_t>(sprite_count * table[level].side * table[level].side));
-    }
+std::vector<uint64_t> bake_sprites() {
+    std::vector<uint64_t> table(static_cast<size_t>(sprite_count * sprite_texels));
     constexpr std::array<uint8_t, 5> leaves{0, 1, 3, 4, 5};
     for (uint8_t variant = 0; variant < 7; ++variant) {
         for (size_t i = 0; i < leaves.size(); ++i) bake(table, 5 * variant + static_cast<int>(i), variant, leaves[i]);
@@ -71,23 +47,16 @@ SpriteTable bake_sprites() {
 }
 
 // Between four texels, by the four highest bits of the fraction; 0 outside the sprite.
-uint64_t sample(const uint64_t* sprite, int side, int32_t u, int32_t v) {
+uint64_t sample(const uint64_t* sprite, int32_t u, int32_t v) {
     const int column = u >> 16;
     const int row = v >> 16;
-    if (column < 0 || row < 0 || column >= side - 1 || row >= side - 1) return 0;
-    const uint64_t* texel = sprite + row * side + column;
+    if (column < 0 || row < 0 || column >= sprite_side - 1 || row >= sprite_side - 1) return 0;
+    const uint64_t* texel = sprite + row * sprite_side + column;
     const auto right = static_cast<uint64_t>((u >> 12) & 15);
     const auto lower = static_cast<uint64_t>((v >> 12) & 15);
     const uint64_t upper_row = texel[0] * (16 - right) + texel[1] * right;
-    const uint64_t lower_row = texel[side] * (16 - right) + texel[side + 1] * right;
+    const uint64_t lower_row = texel[sprite_side] * (16 - right) + texel[sprite_side + 1] * right;
     return ((upper_row * (16 - lower) + lower_row * lower) >> 8) & channels;
-}
-
-// How often a step of so many texels must be halved until it skips none, at most three times.
-int halvings(float texels) {
-    int count = 0;
-    for (; texels > 2.0f && count < levels - 1; texels /= 2) ++count;
-    return count;
 }
 
 // --- Frost.
@@ -124,30 +93,8 @@ void lay_frost(uint32_t& pixel, float weight) {
 
 void with_sprite_cache(const PixelBuffer& target, const SpriteSampleJob& job) {
     if (!target.drawable() || job.sprite < 0 || job.sprite >= sprite_count) return;
-    if (sprite_table[0].side == 0) sprite_table = bake_sprites();
-
-    // The level follows from the sprite's long axis. A tumbling leaf is narrower across: there each pixel takes several
-    // samples side by side.
-    const auto step = [](int32_t row, int32_t column) {
-        return std::hypot(static_cast<float>(row), static_cast<float>(column)) / 65536.0f;
-    };
-    const int level = halvings(step(job.v_row, job.v_column));
-    const float across = step(job.u_row, job.u_column) / static_cast<float>(1 << level);
-    const int doublings = halvings(across);
-    const int samples = 1 << doublings;
-    const auto sample_step = to_whole<int32_t>(across * 65536.0f) / samples;
-    const int32_t first_sample = -sample_step * (samples - 1) / 2;
-
-    const int side = sprite_side >> level;
-    const uint64_t* sprite = sprite_table[static_cast<size_t>(level)].texels.data() + job.sprite * side * side;
-    const auto texel_at = [&](int32_t u, int32_t v) {
-        constexpr int32_t half_texel = 1 << 15;
-        const int32_t level_u = ((u + half_texel) >> level) - half_texel + first_sample;
-        const int32_t level_v = ((v + half_texel) >> level) - half_texel;
-        uint64_t sum = 0;
-        for (int i = 0; i < samples; ++i) sum += sample(sprite, side, level_u + i * sample_step, level_v);
-        return sum >> doublings & channels;
-    };
+    if (sprite_table.empty()) sprite_table = bake_sprites();
+    const uint64_t* sprite = sprite_table.data() + job.sprite * sprite_texels;
     const auto alpha_factor = static_cast<uint64_t>(std::clamp(job.alpha, 0, 256));
     const auto shade = static_cast<uint64_t>(std::clamp(job.shade, 0, 256));
     int32_t row_u = job.u;
@@ -157,7 +104,7 @@ void with_sprite_cache(const PixelBuffer& target, const SpriteSampleJob& job) {
         int32_t u = row_u;
         int32_t v = row_v;
         for (int x = job.box.x0; x < job.box.x1; ++x, u += job.u_column, v += job.v_column) {
-            const uint64_t texel = ((texel_at(u, v) * alpha_factor) >> 8) & channels;
+            const uint64_t texel = ((sample(sprite, u, v) * alpha_factor) >> 8) & channels;
             const uint64_t alpha = texel >> 48;
             if (alpha == 0) continue;
             constexpr uint64_t alpha_channel = 0x00FF000000000000;

@@ -56,23 +56,6 @@ TEST(ParticleSprite, TurnsAndTumbles) {
     release_sprites();
 }
 
-TEST(ParticleSprite, SmallOnesDontFlickerWhileTheyMove) {
-    for (const float flutter : {0.0f, 1.2f, 0.5f * pi}) {
-        int least = 1 << 30;
-        int most = 0;
-        for (float part = 0; part < 1; part += 0.1f) {
-            TestFrame frame(40, 40);
-            draw_particle_sprite(frame.buffer, {20 + part, 20 + 0.7f * part}, 5.0f, 0.3f, flutter, 3, 0, 1.0f);
-            int sum = 0;
-            for (const uint32_t pixel : frame.pixels) sum += static_cast<int>(pixel >> 24);
-            least = std::min(least, sum);
-            most = std::max(most, sum);
-        }
-        EXPECT_LT(most - least, most / 20) << flutter;
-    }
-    release_sprites();
-}
-
 TEST(Frost, LiesInItsCornerWhereNothingThawedIt) {
     const FrostLayer layer = corner_layer();
     // Four cells of 12 px in a row, the second wiped.

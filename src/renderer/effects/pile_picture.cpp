@@ -30,11 +30,11 @@ void lay_out(PilePicture& picture, const PixelBuffer& target, const Pile& pile, 
 // Columns of the frame that a column of snow has a part in; the outer two shape the whole end.
 std::pair<int, int> frame_columns(const PilePicture& picture, size_t column) {
     const PixelBox& box = picture.box;
-    const float left = picture.pile.x0 + Pile::column_width * (static_cast<float>(column) - 1.5f);
-    const float right = left + 4 * Pile::column_width;
-    const int first = column <= 2 ? box.x0 : to_whole<int>(std::floor(left * picture.scale));
+    const float left = picture.pile.x0 + Pile::column_width * (static_cast<float>(column) - 0.5f);
+    const float right = left + 2 * Pile::column_width;
+    const int first = column <= 1 ? box.x0 : to_whole<int>(std::floor(left * picture.scale));
     const int end =
-        column + 3 >= picture.pile.heights.size() ? box.x1 : to_whole<int>(std::ceil(right * picture.scale));
+        column + 2 >= picture.pile.heights.size() ? box.x1 : to_whole<int>(std::ceil(right * picture.scale));
     return {std::clamp(first, box.x0, box.x1), std::clamp(end, box.x0, box.x1)};
 }
 
@@ -45,8 +45,8 @@ void repaint(PilePicture& picture, int first, int end, const PaintPile& paint) {
 }
 
 void repaint_changes(PilePicture& picture, const Pile& pile, const PaintPile& paint) {
-    // Nobody sees a fiftieth of a pixel.
-    const float least = 0.02f / picture.scale;
+    // A 256th of a pixel is one level of its edge.
+    const float least = 1.0f / 256 / picture.scale;
     int first = 0;
     int end = 0;
     for (size_t i = 0; i < pile.heights.size(); ++i) {

@@ -14,7 +14,9 @@
 namespace {
 
 constexpr Rgb edge_tint{0.72f, 0.82f, 0.96f};
-constexpr Rgb shadow_colour{0.141f, 0.2f, 0.341f};
+const ByteColor shadow_colour(Rgb{0.141f, 0.2f, 0.341f});
+const ByteColor line_colour(Rgb{0.72f, 0.8f, 0.94f});
+const ByteColor white(Rgb{1, 1, 1});
 constexpr Rgb glint_halo{0.52f, 0.78f, 0.98f};
 constexpr float snow_alpha = 0.97f;
 
@@ -55,55 +57,53 @@ struct SnowColumn {
     float end = 0;  // where the paint stops: `bottom`, or the surface's whole row
     float alpha = snow_alpha;
     float slope = 0;        // rising to the right
-    float rise = 0;         // of the top from one side of the column to the other, px
     float shade_shift = 0;  // makes the shade's edge uneven
     float highlight_depth = 1;
     float band_depth = 1;
     float band_strength = 1;
 };
 
-void put(PilePicture& picture, int x, int y, Rgb colour, float alpha) {
+void put(PilePicture& picture, int x, int y, ByteColor colour, float alpha) {
     if (!(alpha > 0.003f) || y < picture.box.y0 || y >= picture.box.y1) return;
-    blend(picture.row(y)[x], colour, alpha);
+    blend_level(picture.row(y)[x], colour, std::clamp(static_cast<int>(256 * alpha + 0.5f), 1, 256));
 }
 
-// Px of snow above `y` in a column whose top runs slantwise.
-float snow_above(float y, float top, float rise) {
-    const float into = y - (top - 0.5f * rise);
-    if (into <= 0) return 0;
-    return into < rise ? into * into / (2 * rise) : y - top;
+Rgb plus(Rgb a, Rgb b, float k) {
+    return {std::min(a.r + b.r * k, 1.0f), std::min(a.g + b.g * k, 1.0f), std::min(a.b + b.b * k, 1.0f)};
+}
+
+Rgb minus(Rgb a, Rgb b, float k) {
+    return {a.r - b.r * k, a.g - b.g * k, a.b - b.b * k};
 }
 
 void paint_snow(PilePicture& picture, const SnowColumn& column, const SnowLook& look) {
     const float tint = std::clamp(-look.tint * column.slope, -look.tint_limit, look.tint_limit);
     const Rgb base{look.base.r + tint, look.base.g + 0.6f * tint, look.base.b};
     const float shade_from = look.shade_from + column.shade_shift;
-    const float per_depth = 1 / (std::max(column.bottom - column.top, 1.0f) * (1 - shade_from));
-    const float shade_start = shade_from / (1 - shade_from);
-    const float per_highlight = 1 / column.highlight_depth;
-    const float per_band = 1 / column.band_depth;
-    const float top_end = column.top + 0.5f * column.rise;
-    const int first = std::max(to_whole<int>(std::floor(column.top - 0.5f * column.rise)), picture.box.y0);
+    const float body = std::max(column.bottom - column.top, 1.0f);
+    const int first_row = to_whole<int>(std::floor(column.top));
     const int end = std::min(to_whole<int>(std::ceil(column.end)), picture.box.y1);
-    float above = 0;
-    for (int y = first; y < end; ++y) {
+    for (int y = std::max(first_row, picture.box.y0); y < end; ++y) {
         const auto row = static_cast<float>(y);
-        const float before = above;
-        above = snow_above(std::min(row + 1, column.end), column.top, column.rise);
-        const float coverage = std::min(above - before, 1.0f);
-        if (!(coverage > 0.002f)) continue;
-
-        // The light at the top goes over into the shade, or thin snow would have stripes.
         const float depth = std::max(row + 0.5f - column.top, 0.0f);
-        const float light = std::max(1 - depth * per_highlight, 0.0f);
-        const float shade = (1 - light) * smoothstep(depth * per_depth - shade_start);
-        const float band =
-            (1 - light) * column.band_strength * clamp_to(1 - (column.bottom - row - 0.5f) * per_band, 0, 1);
-        Rgb colour{base.r + look.highlight.r * light - look.depth.r * shade - look.band.r * band,
-                   base.g + look.highlight.g * light - look.depth.g * shade - look.band.g * band,
-                   base.b + look.highlight.b * light - look.depth.b * shade - look.band.b * band};
-        if (row < top_end && coverage < 0.88f) colour = mix(colour, edge_tint, look.edge_mix * (1 - coverage / 0.88f));
-        blend(picture.row(y)[column.x], colour, coverage * column.alpha);
+        Rgb colour;
+        if (y == first_row || depth < column.highlight_depth) {
+            colour = plus(base, look.highlight, std::max(1 - depth / column.highlight_depth, 0.0f));
+        } else {
+            const float shade = smoothstep((std::min(depth / body, 1.0f) - shade_from) / (1 - shade_from));
+            colour = minus(base, look.depth, shade);
+            const float above_edge = column.bottom - row - 0.5f;
+            if (above_edge < column.band_depth) {
+                colour = minus(colour, look.band, (1 - above_edge / column.band_depth) * column.band_strength);
+            }
+        }
+        const float coverage = std::min(std::min(row + 1, column.end) - std::max(row, column.top), 1.0f);
+        if (!(coverage > 0.002f)) continue;
+        if (y == first_row && coverage < 0.88f) {
+            colour = mix(colour, edge_tint, look.edge_mix * (1 - coverage / 0.88f));
+        }
+        const float alpha = coverage * column.alpha;
+        if (alpha > 0.003f) blend(picture.row(y)[column.x], colour, alpha);
     }
 }
 
@@ -123,7 +123,6 @@ struct SnowEnd {
     float reach = 0;
     float lip = 0;
     float slope = 0;
-    float fall = 0;  // on the way out, px for each px
 };
 
 SnowEnd snow_end(const Pile& pile, bool right, float phase) {
@@ -136,53 +135,27 @@ SnowEnd snow_end(const Pile& pile, bool right, float phase) {
     if (end.height >= 1) {
         end.reach = std::min(most, std::clamp(0.42f * end.height + 2.6f, 2.8f, 7.2f));
     } else if (end.height >= 0.25f) {
-        // Meets the rule above at 1 px, so that the end doesn't jump while it grows.
-        end.reach = std::min(most, 3.02f * smoothstep((end.height - 0.25f) / 0.75f));
+        end.reach = std::min(most, 2.8f * smoothstep((end.height - 0.25f) / 0.75f));
     }
     end.lip = lip_depth(phase, end.height, right ? pile.x0 + pile.width : pile.x0);
     if (!pile.blocked[inner]) end.slope = right ? column_slope(pile, inner, outer) : column_slope(pile, outer, inner);
-    end.fall = std::max(right ? -end.slope : end.slope, 0.0f);
-    end.height = std::max(end.height - 0.5f * Pile::column_width * end.fall, 0.0f);
     return end;
 }
 
 // Snow over one column of a window's top, world px.
 struct LipColumn {
     float top = 0;
-    float rise = 0;  // of the top over the column
     float lip = 0;
     float slope = 0;
     float height = 0;
-    float cap = 0;   // 0 over the window .. 1 at the tip of an end
-    float part = 1;  // of the column that the snow reaches into
+    float cap = 0;  // 0 over the window .. 1 at the tip of an end
 };
 
-// The quarter of an ellipse that the snow's top follows past the corner.
-float end_curve(const SnowEnd& end, float outside) {
+LipColumn end_column(const Pile& pile, const SnowEnd& end, float outside, float side) {
     const float t = clamp_to(outside / end.reach, 0, 1);
-    return std::sqrt(1 - t * t);
-}
-
-float end_top(const Pile& pile, const SnowEnd& end, float outside) {
-    const float t = clamp_to(outside / end.reach, 0, 1);
-    const float height = std::max(end.height - end.fall * outside * (1 - t), 0.0f);
-    return pile.top_y + 0.42f * end.lip - end_curve(end, outside) * (height + 0.42f * end.lip);
-}
-
-// `side` is -1 at the left end and 1 at the right one, `width` that of the column.
-LipColumn end_column(const Pile& pile, const SnowEnd& end, float outside, float side, float width) {
-    const float t = clamp_to(outside / end.reach, 0, 1);
-    const float from = std::max(outside - 0.5f * width, 0.0f);
-    const float to = std::min(outside + 0.5f * width, end.reach);
-    const float upper = end_top(pile, end, from);
-    const float lower = end_top(pile, end, to);
-    return {.top = 0.5f * (upper + lower),
-            .rise = std::max(lower - upper, 0.0f),
-            .lip = (1 - 0.58f * t * t) * end.lip,
-            .slope = (1 - t) * end.slope - side * 0.16f * t,
-            .height = end_curve(end, outside) * end.height,
-            .cap = t,
-            .part = std::min((end.reach - outside) / width + 0.5f, 1.0f)};
+    const float curve = std::sqrt(1 - t * t);
+    return {(1 - curve) * (pile.top_y + 0.42f * end.lip) + curve * (pile.top_y - end.height),
+            (1 - 0.58f * t * t) * end.lip, (1 - t) * end.slope - side * 0.16f * t, curve * end.height, t};
 }
 
 void paint_lip_shadow(PilePicture& picture, int x, float edge, float length, float strength, float scale) {
@@ -217,11 +190,9 @@ void paint_lip_column(PilePicture& picture, int x, const LipColumn& snow, float 
         strength = 1 - 0.55f * snow.cap;
         shadow_length = 1 - 0.35f * snow.cap;
     }
-    paint_lip_shadow(picture, x, column.bottom, shadow_length, strength * snow.part, scale);
+    paint_lip_shadow(picture, x, column.bottom, shadow_length, strength, scale);
 
-    column.alpha *= snow.part;
     column.slope = snow.slope;
-    column.rise = snow.rise * scale;
     column.shade_shift = 0.06f * uneven;
     column.highlight_depth = std::max(1.8f * scale, 1.1f);
     column.band_depth = std::max(2.8f * scale, 1.4f);
@@ -324,45 +295,32 @@ void paint_window_snow(PilePicture& picture, int first, int end) {
     const SnowEnd left = snow_end(pile, false, phase);
     const SnowEnd right = snow_end(pile, true, phase);
     const float end_x = pile.x0 + pile.width;
-    const float first_x = pile.column_x(0);
-    const float last_x = pile.column_x(pile.heights.size() - 1);
-    const float width = 1 / scale;
     for (int column = first; column < end; ++column) {
         const float x = (static_cast<float>(column) + 0.5f) / scale;
         LipColumn snow;
         if (x < pile.x0) {
-            if (!(left.reach > 0) || !(pile.x0 - x - 0.5f * width < left.reach)) continue;
-            snow = end_column(pile, left, pile.x0 - x, -1, width);
+            if (!(pile.x0 - x < left.reach)) continue;
+            snow = end_column(pile, left, pile.x0 - x, -1);
         } else if (x > end_x) {
-            if (!(right.reach > 0) || !(x - end_x - 0.5f * width < right.reach)) continue;
-            snow = end_column(pile, right, x - end_x, 1, width);
+            if (!(x - end_x < right.reach)) continue;
+            snow = end_column(pile, right, x - end_x, 1);
         } else {
             const SnowSample sample = sample_snow(pile, x);
             if (!sample.free || !(sample.height >= 0.08f)) continue;
-            // Up to the corner it goes on falling as it does before it.
-            const float fall = left.fall * std::max(first_x - x, 0.0f) + right.fall * std::max(x - last_x, 0.0f);
-            snow = {.top = pile.top_y - std::max(sample.height - fall, 0.0f),
-                    .rise = sample.rise * width,
-                    .lip = lip_depth(phase, sample.height, x),
-                    .slope = sample.slope,
-                    .height = sample.height};
+            snow = {pile.top_y - sample.height, lip_depth(phase, sample.height, x), sample.slope, sample.height, 0};
+            if (x < pile.column_x(0)) snow.slope = left.slope;
+            if (x >= pile.column_x(pile.heights.size() - 1)) snow.slope = right.slope;
         }
         paint_lip_column(picture, column, snow, pile.top_y, 0.5f + 0.5f * table_sin(0.032f * x + phase), scale);
     }
 }
 
-void paint_taskbar_shadow(PilePicture& picture, int x, float surface, float strength) {
+void paint_taskbar_shadow(PilePicture& picture, int x, float surface) {
     const float end = surface + 1.5f * picture.scale;
     for (int y = to_whole<int>(std::round(surface)); static_cast<float>(y) < end; ++y) {
         const float near = clamp_to(end - static_cast<float>(y), 0, 1);
-        put(picture, x, y, shadow_colour, 0.42f * near * near * strength);
+        put(picture, x, y, shadow_colour, 0.42f * near * near);
     }
-}
-
-// On a taskbar the snow is rounded off at both ends.
-float taskbar_taper(const Pile& pile, float x) {
-    const float t = clamp_to(1 - std::min(x - pile.x0, pile.x0 + pile.width - x) / 4, 0, 1);
-    return 0.2f + 0.8f * std::sqrt(1 - t * t);
 }
 
 void paint_ground_snow(PilePicture& picture, int first, int end) {
@@ -379,21 +337,14 @@ void paint_ground_snow(PilePicture& picture, int first, int end) {
         const SnowSample sample = sample_snow(pile, x);
         if (!sample.free) continue;
         float height = sample.height;
-        column.rise = sample.rise;
         if (pile.kind == PileKind::Taskbar) {
-            const float half = 0.5f / scale;
-            column.rise +=
-                std::fabs(taskbar_taper(pile, x + half) - taskbar_taper(pile, x - half)) * sample.height * scale;
-            height *= taskbar_taper(pile, x);
+            height *= 0.2f + 0.8f * smoothstep(std::min(x - pile.x0, pile.x0 + pile.width - x) / 4);
         }
         column.top = surface - height * scale;
-        // The last of it fades away.
-        const float presence = smoothstep((height - 0.1f) / 0.5f);
-        if (!(presence > 0)) continue;
-        column.alpha = snow_alpha * presence;
+        if (height < 0.25f || std::floor(column.top) >= column.end) continue;
         column.slope = sample.slope;
         column.shade_shift = 0.07f * (0.5f + 0.5f * table_sin(0.021f * x + 0.8f));
-        if (pile.kind == PileKind::Taskbar) paint_taskbar_shadow(picture, column.x, surface, presence);
+        if (pile.kind == PileKind::Taskbar) paint_taskbar_shadow(picture, column.x, surface);
         paint_snow(picture, column, ground_look);
     }
 }
@@ -407,11 +358,11 @@ void paint_flat_snow(PilePicture& picture, int first, int end) {
         const SnowSample sample = sample_snow(pile, (static_cast<float>(x) + 0.5f) / picture.scale);
         if (!sample.free || sample.height < 0.3f) continue;
         for (int y = surface_row; static_cast<float>(y) < band_end; ++y) {
-            put(picture, x, y, {0.72f, 0.8f, 0.94f}, 0.85f * std::min(band_end - static_cast<float>(y), 1.0f));
+            put(picture, x, y, line_colour, 0.85f * std::min(band_end - static_cast<float>(y), 1.0f));
         }
         const float top = surface - sample.height * picture.scale;
         for (int y = to_whole<int>(std::floor(top)); y < surface_row; ++y) {
-            put(picture, x, y, {1, 1, 1}, snow_alpha * std::min(static_cast<float>(y) + 1 - top, 1.0f));
+            put(picture, x, y, white, snow_alpha * std::min(static_cast<float>(y) + 1 - top, 1.0f));
         }
     }
 }

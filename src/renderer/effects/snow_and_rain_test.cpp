@@ -1,7 +1,5 @@
 #include "renderer/effects/weather.h"
 
-#include "draw/test_frame.h"
-
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -74,32 +72,6 @@ TEST(SnowDrawing, GroundSnowStandsOnItsLine) {
         draw_snow_pile_rich(canvas.buffer(), pile_of(Pile::new_ground(0, 120, 600 / scale, true), 8), scale, 0);
         EXPECT_EQ(canvas.painted(200),
                   (PixelBox{0, static_cast<int>(112 * scale), 600, static_cast<int>(120 * scale)}));
-    }
-}
-
-// Thin snow grows and melts slowly: nothing in it may jump.
-TEST(SnowDrawing, GrowsWithoutFlicker) {
-    for (const float scale : {1.0f, 2.0f}) {
-        for (const Pile& bare : {Pile::new_window(100 / scale, 100 / scale, 300 / scale, 5),
-                                 Pile::new_taskbar(0, 120 / scale, 600 / scale)}) {
-            Canvas before;
-            for (float depth = 0.05f; depth < 1.7f; depth += 0.02f / scale) {
-                const Pile pile = pile_of(bare, depth);
-                Canvas canvas;
-                if (pile.kind == PileKind::WindowTop) {
-                    draw_snow_pile(canvas.buffer(), pile, scale, 0);
-                } else {
-                    draw_snow_pile_rich(canvas.buffer(), pile, scale, 0);
-                }
-                int most = 0;
-                for (size_t i = 0; i < canvas.pixels.size(); ++i) {
-                    const size_t x = i % 600;  // the ends grow faster
-                    if (x >= 110 && x < 390) most = std::max(most, difference(canvas.pixels[i], before.pixels[i]));
-                }
-                ASSERT_LE(most, 25) << "depth " << depth << " at scale " << scale;
-                before = canvas;
-            }
-        }
     }
 }
 

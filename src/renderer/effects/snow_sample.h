@@ -10,29 +10,22 @@
 // The snow of a pile at one place.
 struct SnowSample {
     float height = 0;
-    float slope = 0;    // rising to the right
-    float rise = 0;     // px of height for each px to either side, however steep
+    float slope = 0;    // rising to the right; level past the outer columns
     bool free = false;  // the nearest column isn't blocked
 };
 
-// From one column to another, at most 0.6 either way.
-inline float column_slope(const Pile& pile, size_t from, size_t to) {
-    if (from == to) return 0;
-    const float run = Pile::column_width * static_cast<float>(to - from);
-    return std::clamp((pile.heights[to] - pile.heights[from]) / run, -0.6f, 0.6f);
+inline float column_slope(const Pile& pile, size_t left, size_t right) {
+    return std::clamp((pile.heights[right] - pile.heights[left]) / Pile::column_width, -0.6f, 0.6f);
 }
 
-// Between the middles of the columns height and slope are interpolated, or the light would show every column.
+// Between the middles of the columns the height is interpolated.
 inline SnowSample sample_snow(const Pile& pile, float x) {
     const float place = (x - pile.x0) / Pile::column_width - 0.5f;
     const float left = std::floor(place);
     const float f = place - left;
-    const size_t last = pile.heights.size() - 1;
-    const auto i0 = std::min(to_whole<size_t>(left), last);
-    const auto i1 = std::min(to_whole<size_t>(left + 1), last);
+    const auto last = static_cast<float>(pile.heights.size() - 1);
+    const auto i0 = to_whole<size_t>(clamp_to(left, 0, last));
+    const auto i1 = to_whole<size_t>(clamp_to(left + 1, 0, last));
     if (pile.blocked[f < 0.5f ? i0 : i1]) return {};
-    const float slope0 = column_slope(pile, i0 > 0 ? i0 - 1 : 0, std::min(i0 + 1, last));
-    const float slope1 = column_slope(pile, i1 > 0 ? i1 - 1 : 0, std::min(i1 + 1, last));
-    return {(1 - f) * pile.heights[i0] + f * pile.heights[i1], (1 - f) * slope0 + f * slope1,
-            std::fabs(pile.heights[i1] - pile.heights[i0]) / Pile::column_width, true};
+    return {(1 - f) * pile.heights[i0] + f * pile.heights[i1], column_slope(pile, i0, i1), true};
 }

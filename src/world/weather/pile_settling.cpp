@@ -227,7 +227,6 @@ void Pile::update_drift(float dt, float wind, std::span<const Obstacle> obstacle
 
     find_shelter(*this, obstacles);
     blow_along(*this, dt, finite_or_zero(wind));
-    work.resize(heights.size());
     for (const Trough& trough : troughs) {
         if (!(trough.strength > 0.0f) || !std::isfinite(trough.x) || !std::isfinite(trough.half_width)) continue;
         const float size = std::max(trough.half_width, 8.0f);
@@ -239,12 +238,10 @@ void Pile::update_drift(float dt, float wind, std::span<const Obstacle> obstacle
 
     const float plain = clamp_to(8.5f * dt, 0.1f, 0.34f);
     const SmoothingRates rates{plain, std::min(plain + 0.22f, 0.45f), 1.35f};
-    // It settles into soft waves, not into a flat band.
-    const auto wave = [this](size_t i) { return 1.0f + 0.22f * grain[i]; };
     for (const bool melts : {false, true}) {
-        for (size_t i = 0; i < heights.size(); ++i) work[i] = heights[i] / wave(i);
+        work = heights;
         for (size_t i = 0; i < heights.size(); ++i) {
-            float height = blocked[i] ? 0.0f : smoothed(*this, i, rates) * wave(i);
+            float height = blocked[i] ? 0.0f : smoothed(*this, i, rates);
             if (melts && height > 0.0f) {
                 height -= melting * height / profile[i] * dt;
                 if (height < 0.02f) height = 0.0f;
