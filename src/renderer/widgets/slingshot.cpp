@@ -276,7 +276,7 @@ void draw_loaded_pouch(const PartFrame& screen, const Pouch& pouch) {
     }
 }
 
-// Where the shot would fly. The rims show it over a white window.
+// Where the shot would fly.
 void draw_aim(const PartFrame& screen, const SnowballToy& toy) {
     constexpr int dots = 24;
     const Vec2 pouch{toy.pouch_x, toy.pouch_y};
@@ -287,10 +287,7 @@ void draw_aim(const PartFrame& screen, const SnowballToy& toy) {
         const Vec2 place = pouch + speed * time + Vec2{0, pellet_gravity / 2 * time * time};
         const Vec2 pixel = screen.at(place);
         if (!(pixel.x >= 0 && pixel.x <= static_cast<float>(screen.target.width) && pixel.y >= 0)) return;
-        const float alpha = 0.78f * (1 - n / (dots + 1));
-        const float radius = 2.8f - 0.04f * n;
-        screen.disc(place, radius + 0.85f, snow_rim, alpha);
-        screen.disc(place, radius, white, alpha);
+        screen.soft_disc(place, 2.8f - 0.04f * n, white, 0.78f * (1 - n / (dots + 1)));
     }
 }
 

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr float gravity = 680;
-
 bool is_rolling_ball(const Prop& prop) {
     return prop.kind == PropKind::SnowmanBall || prop.kind == PropKind::GiantSnowball;
 }
@@ -206,18 +204,9 @@ void burst(Prop& snowball, SceneContext& context) {
     snowball.alpha = std::min(snowball.alpha, 0.25f);
 }
 
-// Once it falls it turns just as fast as it must to land level.
-void turn_to_land(Prop& prop, float floor) {
-    const float drop = std::max(floor - prop.y, 0.0f);
-    const float time = (std::sqrt(prop.vy * prop.vy + 2 * gravity * drop) - prop.vy) / gravity;
-    if (!(time > 0.01f)) return;
-    const float level = two_pi * std::round((prop.angle + prop.spin * time) / two_pi);
-    prop.spin = (level - prop.angle) / time;
-}
-
 void fly(Prop& prop, float floor, SceneContext& context) {
+    constexpr float gravity = 680;
     constexpr float softest_bounce = 140;
-    if (prop.vy > 0 && prop.kind != PropKind::ThrownSnowball) turn_to_land(prop, floor);
     prop.vy += gravity * context.dt;
     prop.y += prop.vy * context.dt;
     prop.angle += prop.spin * context.dt;
@@ -231,7 +220,7 @@ void fly(Prop& prop, float floor, SceneContext& context) {
     if (prop.vy > softest_bounce) {
         spawn_scene_puffs(context, prop.x, context.ground_y - 2, 0.3f * prop.vx, 4);
         prop.vy *= -0.28f;
-        prop.spin *= 0.2f;
+        prop.spin *= 0.4f;
     } else {
         prop.grounded = true;
         prop.vy = 0;

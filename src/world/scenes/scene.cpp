@@ -60,9 +60,6 @@ float facing_to(float from, float to) {
     return to >= from ? 1.0f : -1.0f;
 }
 
-// A few steps back are taken without turning round.
-constexpr float step_back = 20;
-
 bool is_in(const std::vector<size_t>& cast, size_t pet) {
     return std::find(cast.begin(), cast.end(), pet) != cast.end();
 }
@@ -157,8 +154,8 @@ bool walk_to(Pet& pet, float x, float speed, const Gait& gait, float dt) {
         if (gait.snap) pet.x = x;
         return true;
     }
-    if (std::fabs(way) > step_back) face(pet, x);
-    pet.x += clamp_to(way, -speed * dt, speed * dt);
+    face(pet, x);
+    pet.x += std::min(speed * dt, std::fabs(way)) * pet.facing;
     pet.action = PetAction::Walk;
     pet.anim_clock += gait.rate * clamp_to(speed / 50, 0.8f, gait.cap) * dt;
     return false;
@@ -171,8 +168,8 @@ bool walk_to(Fox& fox, float x, float speed, float leg_rate, float reach, SceneC
         fox.x = x;
         return true;
     }
-    if (std::fabs(way) > step_back) fox.facing = facing_to(fox.x, x);
-    fox.x += clamp_to(way, -speed * context.dt, speed * context.dt);
+    fox.facing = facing_to(fox.x, x);
+    fox.x += std::min(speed * context.dt, std::fabs(way)) * fox.facing;
     fox.state = FoxState::Wander;
     fox.leg_phase += leg_rate * context.dt;
     return false;
@@ -355,10 +352,6 @@ Prop& add_prop(std::vector<Prop>& props, PropKind kind, float x, float y, uint32
 
 void vanish(Prop* prop) {
     if (prop) prop->alpha = 0;
-}
-
-void emerge(Prop& prop, float dt) {
-    prop.alpha = std::min(prop.alpha + 2.5f * dt, 1.0f);
 }
 
 // What flies about.

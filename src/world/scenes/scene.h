@@ -171,10 +171,6 @@ Prop* find_prop(std::vector<Prop>& props, uint32_t tag);
 Prop& add_prop(std::vector<Prop>& props, PropKind kind, float x, float y, uint32_t tag);
 void vanish(Prop* prop);
 
-// Each frame, for what was added with an alpha of `unseen`: nothing stands there all at once.
-inline constexpr float unseen = 0.05f;
-void emerge(Prop& prop, float dt);
-
 void spawn_scene_puffs(SceneContext& context, float x, float y, float vx, int count);
 Particle& add_snow(SceneContext& context, float x, float y, float vx, float vy);
 void fan(SceneContext& context, const Fan& fan, float x, float y,

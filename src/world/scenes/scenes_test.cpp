@@ -95,16 +95,15 @@ void expect_smooth(const Desktop& desktop, const std::vector<Pet>& before, const
     }
 }
 
-// Nothing jumps or snaps round.
+// Nothing jumps.
 void expect_smooth_props(const Desktop& desktop, const std::vector<Prop>& before, const std::string& where) {
     const float scale = desktop.world.character_scale;
     for (const Prop& prop : desktop.world.scene_director.props) {
         const auto old =
             std::find_if(before.begin(), before.end(), [&](const Prop& p) { return p.owner == prop.owner; });
         if (old == before.end() || old->fading) continue;
-        const std::string thing = where + ", thing " + std::to_string(static_cast<int>(prop.kind));
-        ASSERT_LT(std::hypot(prop.x - old->x, prop.y - old->y), 16 * scale) << thing;
-        ASSERT_LT(std::fabs(std::remainder(prop.angle - old->angle, 6.2832f)), 0.7f) << thing;
+        ASSERT_LT(std::hypot(prop.x - old->x, prop.y - old->y), 16 * scale)
+            << where << ", thing " << static_cast<int>(prop.kind);
     }
 }
 

@@ -35,7 +35,6 @@ struct SledRide final : StagedScene<SledRide> {
     void get_up(Moment& now);
     void look_at_each_other(Moment& now);
     void meet_at_sled(Moment& now);
-    void sit_down(Moment& now);
     void give_up(Moment& now);
     static const Stage stages[];
 
@@ -48,7 +47,7 @@ struct SledRide final : StagedScene<SledRide> {
 const SledRide::Stage SledRide::stages[] = {
     &SledRide::fetch_sled,         &SledRide::tow_it,       &SledRide::wait_for_friend, &SledRide::hop_on,
     &SledRide::look_ahead,         &SledRide::ride,         &SledRide::fly_off,         &SledRide::get_up,
-    &SledRide::look_at_each_other, &SledRide::meet_at_sled, &SledRide::sit_down,        &SledRide::give_up,
+    &SledRide::look_at_each_other, &SledRide::meet_at_sled, &SledRide::give_up,
 };
 
 // From the end of the stage that is farther from b towards the other one.
@@ -87,9 +86,7 @@ void SledRide::fetch_sled(Moment& now) {
     now.a.facing = dir;
     Prop& sled = add_prop(now.props, PropKind::Sled, now.a.x - rope * dir, now.ground_y - sled_height, tag);
     sled.facing = dir;
-    sled.alpha = unseen;
     sled.pinned = sled.grounded = true;
-    spawn_scene_puffs(now.context, sled.x, now.ground_y - 3, 0, 8);
     now.play(SoundCue::SnowThump);
     next_phase(*this);
 }
@@ -97,7 +94,6 @@ void SledRide::fetch_sled(Moment& now) {
 void SledRide::tow_it(Moment& now) {
     Prop* sled = find_sled(now);
     if (!sled) return;
-    emerge(*sled, now.dt);
     Pet& tower = now.a;
     const float b_x = foot_x + 96 * dir;
     tower.mood = Mood::Content;
@@ -168,7 +164,7 @@ void SledRide::look_ahead(Moment& now) {
     }
     if (t <= 1.1f) return;
     Prop& heap = add_prop(now.props, PropKind::SnowHeap, end_x, now.ground_y, heap_tag());
-    heap.alpha = unseen;
+    heap.alpha = 0.05f;
     heap.pinned = heap.grounded = true;
     now.play(SoundCue::Whoosh);
     next_phase(*this);
@@ -177,7 +173,7 @@ void SledRide::look_ahead(Moment& now) {
 void SledRide::ride(Moment& now) {
     Prop* sled = find_sled(now);
     if (!sled) return;
-    if (Prop* heap = now.find(heap_tag())) emerge(*heap, now.dt);
+    if (Prop* heap = now.find(heap_tag())) heap->alpha = std::min(heap->alpha + 2.5f * now.dt, 1.0f);
     sled->vx += clamp_to(200 * dir - sled->vx, -185 * now.dt, 185 * now.dt);
     sled->x = clamp_to(sled->x + sled->vx * now.dt, sled_edge, now.width - sled_edge);
     sit(now, *sled);
@@ -269,17 +265,12 @@ void SledRide::meet_at_sled(Moment& now) {
         pet->look_at = Vec2{middle, now.ground_y - 6};
         there &= walk_over(now, *pet, clamp_to(middle + 38 * side, 44, now.width - 44), 84, gait, hurdle);
     }
-    if ((there && t > 2.4f) || t > 6) next_phase(*this);
-}
-
-void SledRide::sit_down(Moment& now) {
-    const Prop* sled = now.find(tag);
-    const float middle = sled ? sled->x : now.width / 2;
+    over = (there && t > 2.4f) || t > 5;
+    if (!over) return;
     for (Pet* pet : now.both()) {
-        now.pose(*pet, PetAction::Rest, Mood::Content, 2.4f);
+        now.pose(*pet, PetAction::Rest, Mood::Content, 0);
         face(*pet, middle);
     }
-    over = t > 1;
 }
 
 void SledRide::give_up(Moment& now) {

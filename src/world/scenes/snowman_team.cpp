@@ -115,7 +115,6 @@ void SnowmanTeam::begin_ball(Moment& now, float x, float facing, uint32_t ball_t
     ball.p2 = facing;
     ball.p4 = ball.p5 = x;
     ball.p6 = ball.p7 = now.ground_y;
-    spawn_scene_puffs(now.context, x, now.ground_y - 2, 0, 4);
 }
 
 // Two seconds of pushing a ball that grows.

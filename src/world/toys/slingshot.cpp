@@ -86,9 +86,6 @@ void step_fallen(SnowballToy& toy, float dt, float ground_y, std::vector<Particl
         particles.push_back(spawn_sparkle(target.x + rng_spread(24), target.y - 6, vx, -(80 + 90 * rng_unit())));
     }
     if (toy.state_time < 7) return;
-    for (const HangingTarget& target : toy.targets) {
-        throw_sparkles(particles, 10, target_centre(toy, target), 140, -130, 110);
-    }
     toy.targets = SnowballToy{}.targets;
     toy.state = TargetState::Rising;
     toy.state_time = 0;

@@ -214,10 +214,9 @@ void cursor_scoop_update(World& world, float px, float py) {
 }
 
 void kick_window_snowballs(World& world, Pile& pile, WindowHandle hwnd, float fraction, float vx, float vy) {
-    constexpr float loses_balls = 0.5f;  // shaken less, a window loses snow alone and takes its balls along
     const Vec2 kick{clamp_to(0.32f * vx, -380, 380), clamp_to(0.25f * vy, -120, 160)};
     for (Snowball& ball : world.snowballs) {
-        if (fraction <= loses_balls || ball.surface != SnowballSurface::WindowTop || ball.hwnd != hwnd) continue;
+        if (ball.surface != SnowballSurface::WindowTop || ball.hwnd != hwnd) continue;
         const float lift = 20 + 40 * rng_unit();
         launch_snowball(ball, clamp_to(0.5f * kick.x, -260, 260), clamp_to(0.3f * kick.y - lift, -120, 90));
     }

@@ -95,17 +95,13 @@ void hit_trees(World& world) {
 
 // Resting balls.
 
-// What it comes to lie on when it goes on falling.
-const Snowball* stack_below(const World& world, const Snowball& ball) {
+const Snowball* stack_to_land_on(const World& world, const Snowball& ball) {
     if (!(ball.vy > 0) || !(std::fabs(ball.vx) < 320)) return nullptr;
     const auto id = find_stack_top_near(world.snowballs, ball.id, ball.x, ball.y, ball.radius);
     const Snowball* top = id ? find_snowball(world.snowballs, *id) : nullptr;
-    return top && top->radius >= 5 && std::fabs(top->x - ball.x) < 0.8f * top->radius ? top : nullptr;
-}
-
-// In their radii: 1 = they touch.
-float height_above(const Snowball& top, const Snowball& ball) {
-    return (top.y - ball.y) / (top.radius + ball.radius);
+    const bool lands = top && top->radius >= 5 && std::fabs(top->x - ball.x) < 0.8f * top->radius &&
+                       top->y - ball.y <= (ball.radius + top->radius) * 0.92f;
+    return lands ? top : nullptr;
 }
 
 bool bounce_off(World& world, Snowball& ball, Snowball& other) {
@@ -138,9 +134,7 @@ bool bounce_off(World& world, Snowball& ball, Snowball& other) {
 void bounce_off_resting(World& world) {
     std::vector<Snowball>& balls = world.snowballs;
     for (Snowball& ball : balls) {
-        if (!ball.airborne) continue;
-        const Snowball* below = stack_below(world, ball);
-        if (below && height_above(*below, ball) <= 1) continue;
+        if (!ball.airborne || stack_to_land_on(world, ball)) continue;
         const bool hard = speed_square(ball) > hard_throw;
         for (Snowball& other : balls) {
             const bool part = other.stacked || other.role != SnowballRole::Plain;
@@ -241,12 +235,11 @@ Arrivals find_arrivals(World& world, float dt) {
     Arrivals arrivals;
     for (const Snowball& ball : world.snowballs) {
         if (!ball.airborne) continue;
-        const Snowball* below = stack_below(world, ball);
-        if (below && height_above(*below, ball) <= 0.92f) {
-            arrivals.on_stacks.push_back({ball.id, below->id});
+        if (const Snowball* top = stack_to_land_on(world, ball)) {
+            arrivals.on_stacks.push_back({ball.id, top->id});
         } else if (hits_fox(world, ball)) {
             arrivals.on_fox.push_back({ball.id, ball.vx});
-        } else if (const Snowball* part = below ? nullptr : snowman_part_hit(world, ball)) {
+        } else if (const Snowball* part = snowman_part_hit(world, ball)) {
             arrivals.on_snowmen.push_back(
                 {ball.id, part->id, {ball.x, ball.y}, ball.vx, std::sqrt(speed_square(ball))});
         } else if (const std::optional<SurfaceLanding> landing = surface_reached(world, ball, dt)) {

@@ -88,16 +88,8 @@ void leave_lump(World& world, const Snowball& base, float height) {
     while (world.snow_lumps.size() > most_lumps) world.snow_lumps.erase(world.snow_lumps.begin());
 }
 
-// A fast ball counts before it touches; its snow flies from the part that it hits.
-Vec2 contact(const World& world, const SnowmanShot& shot) {
-    const Snowball& part = *find_snowball(world.snowballs, shot.target);
-    const Vec2 centre{part.x, part.y};
-    const Vec2 way = shot.at - centre;
-    return centre + way * std::min(part.radius / std::max(length_of(way), 1.0f), 1.0f);
-}
-
 void break_snowman(World& world, uint32_t base_id, const SnowmanShot& shot) {
-    break_ball(world, shot.id, contact(world, shot), 14);
+    break_ball(world, shot.id, shot.at, 14);
     const std::vector<uint32_t> ids = collect_stack(world.snowballs, base_id);
     Snowball* head = find_snowball(world.snowballs, ids.back());
     if (head && head->role == SnowballRole::Head) {
@@ -147,11 +139,10 @@ void undress(World& world, uint32_t head_id, LooseItemKind first, const SnowmanS
 
 void splat_on_snowman(World& world, const SnowmanShot& shot) {
     const float back = shot.vx < -1 ? 1.0f : -1.0f;
-    const Vec2 at = contact(world, shot);
-    break_ball(world, shot.id, at, 10);
+    break_ball(world, shot.id, shot.at, 10);
     for (int i = 0; i < 5; ++i) {
-        const float x = at.x + 12 * rng_unit() - 6;
-        const float y = at.y - 8 * rng_unit();
+        const float x = shot.at.x + 12 * rng_unit() - 6;
+        const float y = shot.at.y - 8 * rng_unit();
         const float vx = back * (30 + 90 * rng_unit());
         spawn_bit(world, x, y, {vx, -(60 + 90 * rng_unit())});
     }

@@ -160,6 +160,7 @@ void send(World& world, size_t member, float start_x, float target_x, Ends ends,
 
 void spawn_one_snowman(World& world) {
     if (world.weather_effect != WeatherEffect::Snow || !world.snowball_toys_enabled) return;
+    if (standing_snowmen(world) >= most_snowmen) return;
     const float left = world.strips.empty() ? 0.0f : world.strips.front().x0;
     const float right = world.strips.empty() ? world.world_width : world.strips.front().x1;
     const float width = std::max(right - left, 1.0f);
