@@ -113,7 +113,6 @@ struct World {
     std::vector<ForgottenWindow> forgotten_windows;  // at most 12, oldest first
     std::unordered_map<WindowHandle, std::vector<RestingLeaf>> window_leaves;  // at most 20 each
     std::unordered_map<WindowHandle, std::vector<WindowSpot>> window_spots;    // at most 36 each
-    float settling_time = 0;                       // s that the snow on windows and taskbars has yet to settle
     bool window_piles_enabled = false;             // window snow was wanted in the last tick
     float pile_clear_timer = 0;                    // s left of the fade of snow on windows, icons and taskbar
     bool pile_clear_forced = false;                // it goes on although window snow is wanted

@@ -49,16 +49,6 @@ void fade_snow(World& world, float dt) {
     });
 }
 
-constexpr float settling_step = 1.0f / 35.0f;
-
-// Snow settles in steps of one length: a fast computer would flatten it and wear it away, a slow one leave it rough.
-int settling_steps(World& world, float dt) {
-    world.settling_time += dt;
-    const float steps = std::round(world.settling_time / settling_step);
-    world.settling_time -= steps * settling_step;
-    return to_whole<int>(steps);
-}
-
 // Somebody who may stand long enough to shape the snow beside them.
 struct Standing {
     bool counts = false;
@@ -115,7 +105,7 @@ std::vector<Obstacle> things_on(const World& world, float scale) {
     return things;
 }
 
-void let_taskbars_drift(World& world, float dt, int steps, float wind, float scale) {
+void let_taskbars_drift(World& world, float dt, float wind, float scale) {
     const std::array<Standing, 5> figures = standing_figures(world);
     watch_stillness(world, figures, dt, scale);
 
@@ -143,9 +133,7 @@ void let_taskbars_drift(World& world, float dt, int steps, float wind, float sca
                 walkers.push_back(figure.x);
             }
         }
-        for (int step = 0; step < steps; ++step) {
-            pile.update_drift(settling_step, wind, obstacles, troughs, walkers);
-        }
+        pile.update_drift(dt, wind, obstacles, troughs, walkers);
     });
 }
 
@@ -202,7 +190,7 @@ void blow_away(World& world, const Clump& clump, float i, float direction, float
     world.particles.push_back(lump);
 }
 
-void settle_window_tops(World& world, const Settings& settings, float dt, int steps, float wind) {
+void settle_window_tops(World& world, const Settings& settings, float dt, float wind) {
     const float strength = settings.wind_style == WindStyle::Gusty ? world.gust : 0.0f;
     const bool blows = strength > 0.3f;
     world.blow_off_budget = blows ? world.blow_off_budget + (strength - 0.3f) * dt * 30.0f : 0.0f;
@@ -212,7 +200,7 @@ void settle_window_tops(World& world, const Settings& settings, float dt, int st
 
     std::vector<Clump> clumps;
     for (auto& [window, pile] : world.window_piles) {
-        for (int step = 0; step < steps; ++step) pile.update(settling_step, wind);
+        pile.update(dt, wind);
         if (blows && window != kept_clear) tear_clumps(world, window, pile, direction, most, clumps);
     }
     world.blow_off_budget -= static_cast<float>(most);
@@ -245,7 +233,6 @@ void window_snow_phase(World& world, StepContext& step) {
 void drift_phase(World& world, StepContext& step) {
     if (!window_snow_wanted(world, step.settings)) return;
     const float wind = step.settings.wind_speed_px();
-    const int steps = settling_steps(world, step.dt);
-    let_taskbars_drift(world, step.dt, steps, wind, std::max(world.character_scale, 0.01f));
-    settle_window_tops(world, step.settings, step.dt, steps, wind);
+    let_taskbars_drift(world, step.dt, wind, std::max(world.character_scale, 0.01f));
+    settle_window_tops(world, step.settings, step.dt, wind);
 }

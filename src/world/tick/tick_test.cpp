@@ -69,7 +69,6 @@ TEST(Tick, SnowSettlesOnWhatCanBeSeenOfAWindow) {
     desktop.windows = {{1, 200, 300, 800, 700}, {2, 600, 200, 1300, 600}, {3, 700, 400, 1500, 800}};
     desktop.run(300);
     EXPECT_GT(desktop.depth(1, 230, 570), 2.0f);
-    EXPECT_GT(desktop.depth(1, 630, 770), 2.0f);  // over the second
     EXPECT_GT(desktop.depth(2, 630, 1270), 2.0f);
     EXPECT_GT(desktop.depth(3, 1330, 1470), 2.0f);
     EXPECT_EQ(desktop.depth(3, 700, 1300), 0.0f);  // behind the second
@@ -134,55 +133,18 @@ TEST(Tick, AWindowPulledAwayQuicklyThrowsItsSnowOff) {
               100);
 }
 
-TEST(Tick, SnowThatFallsOffAWindowIsSeenOverTheOthers) {
-    Desktop desktop(weather_only(WeatherEffect::Snow));
-    const WindowRect behind{8, 200, 100, 1400, 800};
-    desktop.windows = {{7, 400, 300, 1000, 700}, behind};
-    desktop.run(0.1f);
-    Pile& pile = desktop.world.window_piles.at(7);
-    std::fill(pile.heights.begin(), pile.heights.end(), 8.0f);
-    desktop.windows = {behind};
-    desktop.run(0.4f);
-    EXPECT_GT(std::count_if(desktop.world.particles.begin(), desktop.world.particles.end(),
-                            [](const Particle& particle) { return particle.source == 7 && particle.y > 310; }),
-              200);
-}
-
 TEST(Tick, NothingHangsBesideAWindowThatWasMadeNarrower) {
     Desktop desktop(weather_only(WeatherEffect::Snow));
     desktop.windows = {{7, 400, 300, 1200, 600}};
-    desktop.run(30);
-    const std::vector<Icicle>& row = desktop.world.icicle_field.rows.at(7);
-    const float first = row.front().x;
-    desktop.windows[0].left -= 100;
     desktop.run(0.1f);
-    EXPECT_FLOAT_EQ(row.front().x, first + 100);  // it stays where it is on the screen
-    desktop.windows[0].left += 400;
-    desktop.windows[0].right -= 200;
+    std::vector<Icicle>& row = desktop.world.icicle_field.rows.at(7);
+    for (Icicle& icicle : row) icicle.length = 4.5f;
+    desktop.world.window_spots[7] = {new_window_spot(100), new_window_spot(700)};
+    desktop.windows[0].right -= 500;
     desktop.run(0.1f);
-    for (const Icicle& icicle : row) {
-        EXPECT_GE(icicle.x, 0);
-        EXPECT_LE(icicle.x, 300);
-    }
-}
-
-TEST(Tick, SlowAndFastComputersHaveTheSameWeather) {
-    for (const WeatherEffect effect : {WeatherEffect::Snow, WeatherEffect::Rain}) {
-        std::vector<double> in_the_air;
-        std::vector<double> on_the_ground;
-        for (const float step : {0.008f, frame, 0.1f}) {
-            Desktop desktop(weather_only(effect));
-            desktop.windows = {{1, 200, 300, 800, 700}, {2, 600, 200, 1300, 600}};
-            set_monitor_layout(desktop.world, {{0, 0, 1600, 900, 860, true, false, true, false}});
-            desktop.run(90, step);
-            in_the_air.push_back(static_cast<double>(desktop.world.particles.size()));
-            on_the_ground.push_back(static_cast<double>(snow_on(desktop.world.ground_pile)));
-        }
-        for (const size_t other : {0u, 2u}) {
-            EXPECT_NEAR(in_the_air[other], in_the_air[1], 0.25 * in_the_air[1]) << other;
-            EXPECT_NEAR(on_the_ground[other], on_the_ground[1], 0.2 * on_the_ground[1]) << other;
-        }
-    }
+    EXPECT_FALSE(row.empty());
+    for (const Icicle& icicle : row) EXPECT_LE(icicle.x, 300);
+    EXPECT_EQ(desktop.world.window_spots.at(7).size(), 1u);
 }
 
 TEST(Tick, ASnowmanBuildsItselfInDeepSnow) {

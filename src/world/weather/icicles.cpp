@@ -144,8 +144,9 @@ void shake_icicles(IcicleField& field, WindowHandle window, float left, float bo
     std::vector<Icicle>& row = found->second;
     const Vec2 kick{clamp_to(0.35f * vx, -300.0f, 300.0f), clamp_to(0.2f * vy, -100.0f, 150.0f)};
     for (size_t i = row.size(); i-- > 0;) {
-        const bool beyond = row[i].x < 0.0f || row[i].x > width - 10.0f;
-        if (!beyond && (!(row[i].length > 5.0f) || rng_unit() >= 0.65f)) continue;
+        const bool in_the_air = row[i].x > width;  // the window has become narrower
+        if (!in_the_air && !(row[i].length > 5.0f)) continue;
+        if (rng_unit() >= 0.65f && !(row[i].x > width - 10.0f)) continue;
         const Vec2 speed = kick + Vec2{between(-25, 25), between(10, 40)};
         field.falling.push_back(broken_off(row[i], window, {left, bottom}, speed, between(-4, 4)));
         remove_at(row, i);

@@ -120,5 +120,5 @@ void retain_in_spans(std::vector<RestingLeaf>& leaves, const std::vector<Monitor
 }
 
 void retain_within_window_width(std::vector<RestingLeaf>& leaves, float window_width) {
-    std::erase_if(leaves, [=](const RestingLeaf& leaf) { return !(leaf.x >= 4.0f && leaf.x <= window_width - 4.0f); });
+    std::erase_if(leaves, [=](const RestingLeaf& leaf) { return !(leaf.x <= window_width - 4.0f); });
 }

@@ -180,11 +180,10 @@ void Pile::set_depth_scale(float factor) {
 }
 
 std::vector<ShedSnow> Pile::shed_outside(float new_x0, float new_top_y, float new_width) {
-    constexpr float rounding = 0.05f;
     std::vector<ShedSnow> shed;
     for (size_t i = 0; i < heights.size(); ++i) {
-        const float x = std::min(column_x(i), x0 + width);  // the last column may reach over the edge
-        const bool outside = x < new_x0 || x > new_x0 + new_width + rounding;
+        const float x = column_x(i);
+        const bool outside = x < new_x0 || x > new_x0 + new_width;
         if (outside && heights[i] > 0.5f) shed.push_back({x, top_y, heights[i]});
     }
 

@@ -1,5 +1,4 @@
 #include "base/num.h"
-#include "base/random.h"
 #include "world/tick/tick.h"
 
 #include <algorithm>
@@ -7,8 +6,8 @@
 
 namespace {
 
-constexpr float most_new = 280;  // in a second
-constexpr float most_gone = 210;
+constexpr size_t most_new = 8;  // in one tick
+constexpr size_t most_gone = 6;
 constexpr size_t tolerated = 25;  // surplus
 
 // Particles for the full amount, and so many in any case.
@@ -47,22 +46,17 @@ float enabled_share(const std::vector<MonitorStrip>& strips) {
     return all > 0.0f ? clamp_to(enabled / all, 0.0f, 1.0f) : 1.0f;
 }
 
-// The part of so many in a second that falls to this tick.
-size_t share_of(const TickContext& tick, float per_second) {
-    return to_whole<size_t>(std::floor(per_second * tick.dt + rng_unit()));
-}
-
 void keep_population(World& world, const TickContext& tick) {
     const auto wanted = static_cast<float>(weather_particle_count(tick.settings));
     const auto target = to_whole<size_t>(std::round(wanted * enabled_share(world.strips)));
     if (tick.falling_count < target) {
-        const size_t missing = std::min(target - tick.falling_count, share_of(tick, most_new));
+        const size_t missing = std::min(target - tick.falling_count, most_new);
         for (size_t i = 0; i < missing; ++i) spawn_weather_particle(world, tick.settings, false, 0.0f);
     } else if (tick.falling_count > target + tolerated) {
-        size_t left = share_of(tick, most_gone);
+        size_t gone = 0;
         std::erase_if(world.particles, [&](const Particle& particle) {
-            const bool surplus = left > 0 && particle.kind <= ParticleKind::RainDrop && !particle.marked;
-            if (surplus) --left;
+            const bool surplus = gone < most_gone && particle.kind <= ParticleKind::RainDrop && !particle.marked;
+            if (surplus) ++gone;
             return surplus;
         });
     }

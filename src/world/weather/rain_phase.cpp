@@ -13,12 +13,11 @@ constexpr size_t most_drips = 40;
 constexpr size_t most_ripples = 42;
 constexpr float ripple_life = 0.25f;
 
-void start_drips(World& world, float dt) {
-    constexpr float drips_per_second = 1.225f;  // on one window
+void start_drips(World& world) {
     for (const WindowRect& window : world.windows) {
         const auto spots = world.window_spots.find(window.handle);
         if (spots == world.window_spots.end() || spots->second.size() < spots_for_drip) continue;
-        if (rng_unit() >= drips_per_second * dt || world.rain_drips.size() >= most_drips) continue;
+        if (rng_unit() >= 0.035f || world.rain_drips.size() >= most_drips) continue;
         RainDrip drip;
         drip.window = window.handle;
         drip.side = rng_unit() < 0.5f ? 1 : 0;
@@ -112,7 +111,7 @@ void flash(World& world, const TickContext& tick) {
 }  // namespace
 
 void rain_phase(World& world, TickContext& tick) {
-    if (tick.settings.pile_on_windows) start_drips(world, tick.dt);
+    if (tick.settings.pile_on_windows) start_drips(world);
     run_drips(world, tick.dt);
     drop_to_ground(world, tick);
     flash(world, tick);

@@ -27,25 +27,10 @@ float snow_on(const Pile& pile) {
     return sum;
 }
 
-// `in_front` keeps it in sight over a window.
-void shed_flake(World& world, Vec2 at, Vec2 speed, WindowHandle window, bool in_front) {
+void shed_flake(World& world, Vec2 at, Vec2 speed, WindowHandle window) {
     if (world.particles.size() >= most_particles) return;
     world.particles.push_back(make_burst_particle(at.x, at.y, speed.x, speed.y, static_cast<int64_t>(window),
                                                   world.world_time + falling_time));
-    world.particles.back().marked = in_front;
-}
-
-// The parts of a line across the screen that lie in windows.
-std::vector<Span> parts_in(std::span<const WindowRect> windows, float y) {
-    std::vector<Span> parts;
-    for (const WindowRect& window : windows) {
-        if (y >= window.top && y < window.bottom) parts.push_back({window.left, window.right});
-    }
-    return parts;
-}
-
-bool within(const std::vector<Span>& parts, float x) {
-    return std::any_of(parts.begin(), parts.end(), [x](const Span& part) { return x >= part.x0 && x < part.x1; });
 }
 
 // Desktop icons.
@@ -153,17 +138,15 @@ void drop_window_snow(World& world, WindowHandle window, const Pile& pile, float
     constexpr float snow_per_flake = 3.5f;
     const float room = std::max(1200.0f - static_cast<float>(world.particles.size()), 16.0f);
     const float share = std::min(1.0f, room / std::max(sum / snow_per_flake, 1.0f));
-    const std::vector<Span> behind = parts_in(world.windows, pile.top_y - 1.0f);
     for (size_t i = 0; i < pile.heights.size(); ++i) {
         const float height = pile.heights[i];
         if (height <= 0.6f) continue;
         const float wanted = height / snow_per_flake * share;
         int count = to_whole<int>(std::floor(wanted));
         if (rng_unit() < wanted - std::floor(wanted)) ++count;
-        const bool in_front = within(behind, pile.column_x(i));
         for (; count > 0; --count) {
             const Vec2 at{pile.column_x(i) + between(-1.5f, 1.5f), pile.top_y - rng_unit() * height};
-            shed_flake(world, at, {between(-28, 28), between(-12, 28)}, window, in_front);
+            shed_flake(world, at, {between(-28, 28), between(-12, 28)}, window);
         }
     }
 }
@@ -199,31 +182,27 @@ void resize_window_snow(World& world, const WindowRect& window, const Rect& last
     const float width = window.right - window.left;
     if (const auto found = world.window_piles.find(window.handle); found != world.window_piles.end()) {
         const float direction = window.left != last.x0 ? -1.0f : 1.0f;
-        const std::vector<Span> behind = parts_in(world.windows, found->second.top_y - 1.0f);
         for (const ShedSnow& piece : found->second.shed_outside(window.left, window.top, width)) {
             const int count = std::max(to_whole<int>(std::ceil(piece.height / 1.6f)), 2);
             for (int k = 0; k < count; ++k) {
                 const float later = 45.0f * static_cast<float>(k) / static_cast<float>(count);
                 shed_flake(world, {piece.x + between(-2, 2), piece.y - rng_unit() * piece.height},
-                           {direction * between(28, 75) + between(-14, 14), later + between(40, 160)}, window.handle,
-                           within(behind, piece.x));
+                           {direction * between(28, 75) + between(-14, 14), later + between(40, 160)}, window.handle);
             }
         }
     }
-    // What hangs and lies there is measured from the left edge, but doesn't go with it.
-    const float moved = window.left - last.x0;
     if (const auto row = world.icicle_field.rows.find(window.handle); row != world.icicle_field.rows.end()) {
-        for (Icicle& icicle : row->second) icicle.x -= moved;
-        const auto beyond = [&](const Icicle& icicle) { return icicle.x < 0.0f || icicle.x > width - 8.0f; };
+        const auto beyond = [&](const Icicle& icicle) { return icicle.x > width - 8.0f; };
         if (std::any_of(row->second.begin(), row->second.end(), beyond)) {
             shake_icicles(world.icicle_field, window.handle, window.left, window.bottom, 0.0f, 20.0f, width);
         }
     }
     if (const auto leaves = world.window_leaves.find(window.handle); leaves != world.window_leaves.end()) {
-        for (RestingLeaf& leaf : leaves->second) leaf.x -= moved;
         retain_within_window_width(leaves->second, width);
     }
-    world.window_spots.erase(window.handle);
+    if (const auto spots = world.window_spots.find(window.handle); spots != world.window_spots.end()) {
+        std::erase_if(spots->second, [width](const WindowSpot& spot) { return spot.x > width; });
+    }
 }
 
 void crumble(World& world, Pile& pile, const WindowRect& window, float vx) {
@@ -235,7 +214,7 @@ void crumble(World& world, Pile& pile, const WindowRect& window, float vx) {
         pile.unsettled = true;
         const float carried = clamp_to(0.16f * vx, -75.0f, 75.0f);
         shed_flake(world, {window.left + Pile::column_width * (static_cast<float>(i) + 0.5f), window.top - height},
-                   {between(-16, 16) + carried, between(8, 38)}, window.handle, true);
+                   {between(-16, 16) + carried, between(8, 38)}, window.handle);
     }
 }
 
@@ -318,6 +297,19 @@ void follow_window(World& world, const WindowRect& window, const Settings& setti
     entry->second = rect;
 }
 
+// The parts of a line across the screen that windows hide.
+std::vector<Span> hidden_parts(std::span<const WindowRect> windows, float y) {
+    std::vector<Span> parts;
+    for (const WindowRect& window : windows) {
+        if (y >= window.top && y < window.bottom) parts.push_back({window.left, window.right});
+    }
+    return parts;
+}
+
+bool within(const std::vector<Span>& parts, float x) {
+    return std::any_of(parts.begin(), parts.end(), [x](const Span& part) { return x >= part.x0 && x < part.x1; });
+}
+
 // Snow doesn't stay where a nearer window covers it.
 void cover_window_snow(World& world, const Rect& outer) {
     for (size_t k = 0; k < world.windows.size(); ++k) {
@@ -326,7 +318,7 @@ void cover_window_snow(World& world, const Rect& outer) {
         if (found == world.window_piles.end()) continue;
         Pile& pile = found->second;
         const float y = pile.top_y - 1.0f;
-        const std::vector<Span> hidden = parts_in(std::span(world.windows).first(k), y);
+        const std::vector<Span> hidden = hidden_parts(std::span(world.windows).first(k), y);
         for (size_t i = 0; i < pile.heights.size(); ++i) {
             const float x = pile.column_x(i);
             const bool blocked = y < outer.y0 || x < outer.x0 || x > outer.x1 || within(hidden, x);
@@ -340,7 +332,7 @@ void cover_window_snow(World& world, const Rect& outer) {
             const int count = std::clamp(to_whole<int>(std::floor(height / 4.0f)), 1, 3);
             for (int n = 0; n < count; ++n) {
                 shed_flake(world, {x + between(-4, 4), pile.top_y - height / 2.0f}, {between(-24, 24), between(8, 42)},
-                           window, false);
+                           window);
             }
         }
     }
@@ -353,7 +345,7 @@ void cover_ground_snow(World& world) {
         if (!found) continue;
         Pile& pile = *found;
         const bool can_cover = !world.strips[strip].has_taskbar;
-        const std::vector<Span> hidden = parts_in(world.windows, pile.top_y - 1.0f);
+        const std::vector<Span> hidden = hidden_parts(world.windows, pile.top_y - 1.0f);
         for (size_t i = 0; i < pile.heights.size(); ++i) {
             const float x = pile.column_x(i);
             const bool blocked = can_cover && within(hidden, x);
