@@ -69,6 +69,7 @@ TEST(Tick, SnowSettlesOnWhatCanBeSeenOfAWindow) {
     desktop.windows = {{1, 200, 300, 800, 700}, {2, 600, 200, 1300, 600}, {3, 700, 400, 1500, 800}};
     desktop.run(300);
     EXPECT_GT(desktop.depth(1, 230, 570), 2.0f);
+    EXPECT_GT(desktop.depth(1, 630, 770), 2.0f);  // over the second
     EXPECT_GT(desktop.depth(2, 630, 1270), 2.0f);
     EXPECT_GT(desktop.depth(3, 1330, 1470), 2.0f);
     EXPECT_EQ(desktop.depth(3, 700, 1300), 0.0f);  // behind the second

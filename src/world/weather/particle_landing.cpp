@@ -136,12 +136,14 @@ bool lands_in_window_snow(Fall& fall, const WindowRect& window) {
     return true;
 }
 
+// What passes in front of the windows lands only where a top lies over a farther window: nothing else gets there.
 bool lands_on_window(Fall& fall) {
     const Particle& p = fall.p;
     const std::span<const WindowRect> windows = fall.world.windows;
     for (size_t k = 0; k < windows.size(); ++k) {
         const WindowRect& window = windows[k];
         if (!(p.x >= window.left + 2.0f && p.x <= window.right - 2.0f) || fall.comes_from(window)) continue;
+        if (p.marked && !hidden_behind(windows.subspan(k + 1), p.x, window.top - 1.0f)) continue;
         if (fall.tick.settings.keep_active_clear && fall.world.active_window == window.handle) continue;
         if (p.kind == ParticleKind::Snowflake) {
             if (lands_in_window_snow(fall, window)) return true;
@@ -230,13 +232,11 @@ bool land_particle(World& world, const TickContext& tick, Particle& particle, Ve
     const bool flake = particle.kind == ParticleKind::Snowflake;
     const bool settles = flake && world.weather_effect == WeatherEffect::Snow;
     if (settles && lands_on_ledge(fall)) return true;
-    if (!particle.marked) {
-        if (tick.settings.pile_on_windows) {
-            if (flake) bounce_off_windows(fall);
-            if (lands_on_window(fall)) return true;
-        }
-        if (settles && tick.settings.snow_on_icons && lands_on_icon(fall)) return true;
+    if (tick.settings.pile_on_windows) {
+        if (flake && !particle.marked) bounce_off_windows(fall);
+        if (lands_on_window(fall)) return true;
     }
+    if (settles && !particle.marked && tick.settings.snow_on_icons && lands_on_icon(fall)) return true;
     return lands_on_ground(fall);
 }
 
