@@ -29,9 +29,9 @@ bool claim_program(std::function<void(CopyRequest)> handler) {
         xcb_create_window(x, 0, made, x_root(), -1, -1, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY, 0, 0, nullptr);
         return made;
     }();
+    const xcb_atom_t selection = x_atom(copy_selection());  // asked on another connection, which the grab would stop
     // Two copies that start at the same moment must not both find the place free.
     xcb_grab_server(x);
-    const xcb_atom_t selection = x_atom(copy_selection());
     const bool free = running_copy(x) == 0;
     if (free) xcb_set_selection_owner(x, inbox, selection, XCB_CURRENT_TIME);
     xcb_ungrab_server(x);

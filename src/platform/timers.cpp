@@ -80,7 +80,7 @@ void quit_on_signals() {
     });
     struct sigaction action {};
     action.sa_handler = [](int) { [[maybe_unused]] const auto written = write(signal_pipe[0], "", 1); };
-    action.sa_flags = static_cast<int>(SA_RESTART | SA_RESETHAND);  // the second one ends us at once
+    action.sa_flags = SA_RESTART;  // a closing terminal sends it to the process and to its group: two must do no harm
     for (const int number : {SIGTERM, SIGINT, SIGHUP}) sigaction(number, &action, nullptr);
     std::signal(SIGPIPE, SIG_IGN);
 }
