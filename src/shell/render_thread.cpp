@@ -316,11 +316,12 @@ void FrameLoop::post() {
     frame_ready();
 }
 
-// The mean rate holds; after a long round nothing is caught up.
+// The mean rate holds; after a long round nothing is caught up, and rounds that were called early aren't rested from.
 void FrameLoop::pace(const ActivityLevel& activity) {
     const nanoseconds period = frame_period(activity.period_ms);
-    deadline += period;
-    if (deadline + period < steady_clock::now()) deadline = steady_clock::now();
+    const time_point now = steady_clock::now();
+    deadline = std::min(deadline, now) + period;
+    if (deadline + period < now) deadline = now;
     std::unique_lock lock(shared.mutex);
     shared.changed.wait_until(lock, deadline, [this] { return shared.wake || heartbeat.quit; });
     shared.wake = false;

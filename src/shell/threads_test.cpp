@@ -97,6 +97,17 @@ TEST(Threads, FramesEventsAndScansRunAgainstEachOther) {
     EXPECT_GT(desktop.frames_posted(), 20u);
 }
 
+TEST(Threads, ManyEarlyCallsLeaveNoPauseBehind) {
+    Running desktop;
+    ASSERT_TRUE(desktop.within(seconds(10), [&] { return desktop.frames_posted() > 3; }));
+    for (int call = 0; call < 200; ++call) {
+        desktop.app.shared->signal_wake_event();
+        std::this_thread::sleep_for(milliseconds(5));
+    }
+    const uint64_t frames = desktop.frames_posted();
+    EXPECT_TRUE(desktop.within(seconds(1), [&] { return desktop.frames_posted() > frames + 2; }));
+}
+
 TEST(Threads, APauseShowsOneEmptyFrameAndSleeps) {
     Running desktop;
     App& app = desktop.app;
