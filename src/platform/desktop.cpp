@@ -74,10 +74,9 @@ private:
 
 class AskedWindow {
 public:
-    explicit AskedWindow(xcb_window_t window)
-        : window_(window),
-          place_(window),
-          input_(x_queries(), xcb_shape_get_rectangles(x_queries(), window, XCB_SHAPE_SK_INPUT)) {
+    explicit AskedWindow(xcb_window_t window) : window_(window), place_(window) {
+        if (x_has(xcb_shape_id))
+            input_.emplace(x_queries(), xcb_shape_get_rectangles(x_queries(), window, XCB_SHAPE_SK_INPUT));
         properties_.reserve(question_count);
         for (const char* name : property_names) properties_.emplace_back(window, name);
     }
@@ -103,7 +102,7 @@ public:
         window.minimised = word(properties_[IconState].words(), 0) == iconic;
         const auto desktop = properties_[Desktop].words();
         window.cloaked = !desktop.empty() && desktop[0] != every_desktop && desktop[0] != current_desktop;
-        window.click_through = input_.get() != nullptr && input_.get()->rectangles_len == 0;
+        window.click_through = input_ && input_->get() != nullptr && input_->get()->rectangles_len == 0;
         window.captioned = word(frame, 2) > 0 || !shadow.empty();  // drawn by the window manager or by itself
         const uint32_t owner = word(properties_[Owner].words(), 0);
         window.owned = owner != 0 && owner != x_root();
@@ -124,7 +123,7 @@ private:
 
     xcb_window_t window_;
     AskedPlace place_;
-    XAsked<xcb_shape_get_rectangles_reply> input_;
+    std::optional<XAsked<xcb_shape_get_rectangles_reply>> input_;
     std::vector<XProperty> properties_;
 };
 
@@ -188,6 +187,7 @@ void cut_work_area(Monitor& monitor, const EdgeWindow& panel, const PixelBox& ro
 
 std::vector<Monitor> monitor_areas() {
     std::vector<Monitor> list;
+    if (!x_has(xcb_randr_id)) return list;
     XAsked<xcb_randr_get_monitors_reply> asked(x_queries(), xcb_randr_get_monitors(x_queries(), x_root(), 1));
     if (asked.get() == nullptr) return list;
     for (auto it = xcb_randr_get_monitors_monitors_iterator(asked.get()); it.rem > 0;

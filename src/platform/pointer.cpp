@@ -16,15 +16,15 @@ PointerState pointer_state() {
             (pointer->mask & XCB_KEY_BUT_MASK_MOD_1) != 0};
 }
 
-uint32_t last_input_time() {
+std::optional<uint32_t> last_input_time() {
     static Locked<IdleStamp> stamp;
-    xcb_connection_t* x = x_queries();
-    if (x == nullptr) return 0;
-    XAsked<xcb_screensaver_query_info_reply> asked(x, xcb_screensaver_query_info(x, x_root()));
+    if (!x_has(xcb_screensaver_id)) return std::nullopt;
+    XAsked<xcb_screensaver_query_info_reply> asked(x_queries(), xcb_screensaver_query_info(x_queries(), x_root()));
     const auto* info = asked.get();
+    if (info == nullptr) return std::nullopt;
     const auto now =
         std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now().time_since_epoch());
     const std::lock_guard lock(stamp.mutex);
-    if (info != nullptr) stamp.value.update(static_cast<uint32_t>(now.count()), info->ms_since_user_input);
+    stamp.value.update(static_cast<uint32_t>(now.count()), info->ms_since_user_input);
     return stamp.value.last_input;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 struct PointerState {
     int x = 0;  // device px of the virtual screen
@@ -12,5 +13,6 @@ struct PointerState {
 // Any thread.
 PointerState pointer_state();
 
-// Time stamp of the last input in ms; wraps, and stays the same while there is none. Any thread.
-uint32_t last_input_time();
+// Time stamp of the last input in ms; wraps, and stays the same while there is none. None when the desktop doesn't
+// tell. Any thread.
+std::optional<uint32_t> last_input_time();

@@ -19,6 +19,12 @@ xcb_connection_t* x_events() {
     return x11 != nullptr ? x11->connection() : nullptr;
 }
 
+bool x_has(xcb_extension_t& extension) {
+    xcb_connection_t* x = x_queries();
+    const auto* found = x != nullptr ? xcb_get_extension_data(x, &extension) : nullptr;
+    return found != nullptr && found->present != 0;
+}
+
 xcb_window_t x_root() {
     xcb_connection_t* x = x_queries();
     return x != nullptr ? xcb_setup_roots_iterator(xcb_get_setup(x)).data->root : 0;

@@ -58,6 +58,9 @@ xcb_connection_t* x_queries();
 // The one that brings events: windows, drawing and grabs. Main thread.
 xcb_connection_t* x_events();
 
+// Asking for an extension that the server hasn't got would close the connection.
+bool x_has(xcb_extension_t& extension);
+
 xcb_window_t x_root();
 xcb_atom_t x_atom(const std::string& name);
 

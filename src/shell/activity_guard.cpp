@@ -68,11 +68,15 @@ bool must_pause(const App& app) {
 }  // namespace
 
 float ActivityTracker::update(float dt) {
-    const uint32_t input_time = last_input_time();
+    const auto input_time = last_input_time();
+    if (!input_time) {
+        if (dt > 0) approach(activity, 0, dt, 16.0f, 4.2f);
+        return activity;
+    }
     const auto now = std::chrono::steady_clock::now().time_since_epoch();
     const auto now_ms = static_cast<uint32_t>(std::chrono::duration_cast<std::chrono::milliseconds>(now).count());
-    const uint32_t idle_ms = now_ms - input_time;
-    return follow_input(dt, idle_ms > half_the_clock ? 0 : idle_ms, input_time);
+    const uint32_t idle_ms = now_ms - *input_time;
+    return follow_input(dt, idle_ms > half_the_clock ? 0 : idle_ms, *input_time);
 }
 
 float ActivityTracker::follow_input(float dt, uint32_t idle_ms, uint32_t input_time) {
