@@ -131,12 +131,24 @@ private:
         screens_.setInterval(settle_ms);
         screens_.callOnTimeout([this] { handler_(SessionEvent::ScreensChanged); });
         if (x_events() == nullptr) return;
-        select_root_events(XCB_EVENT_MASK_PROPERTY_CHANGE);
+        select_root_events(XCB_EVENT_MASK_PROPERTY_CHANGE | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY);
         if (const auto* randr = xcb_get_extension_data(x_events(), &xcb_randr_id); randr != nullptr && randr->present)
             randr_event_ = randr->first_event;
     }
 
+    // Windows that move, come or go. The three events begin alike.
+    static bool is_about_windows(const xcb_generic_event_t& event) {
+        const int type = event_type(event);
+        if (type != XCB_CONFIGURE_NOTIFY && type != XCB_MAP_NOTIFY && type != XCB_UNMAP_NOTIFY) return false;
+        const auto& change = reinterpret_cast<const xcb_map_notify_event_t&>(event);
+        return change.event == x_root() && change.window != x_root() && !is_own_window(change.window);
+    }
+
     bool hear(const xcb_generic_event_t& event) {
+        if (is_about_windows(event)) {
+            handler_(SessionEvent::WindowsChanged);
+            return true;
+        }
         const int type = event_type(event);
         const bool monitors = randr_event_ != 0 && (type == randr_event_ || type == randr_event_ + XCB_RANDR_NOTIFY);
         const auto& property = reinterpret_cast<const xcb_property_notify_event_t&>(event);
@@ -156,12 +168,12 @@ private:
     // Switched off to save power, or blanked.
     static bool display_dark() {
         xcb_connection_t* x = x_queries();
-        if (x == nullptr) return false;
         constexpr uint8_t blanked = 1;
-        XAsked<xcb_screensaver_query_info_reply> saver(x, xcb_screensaver_query_info(x, x_root()));
-        if (saver.get() != nullptr && saver.get()->state == blanked) return true;
-        const auto* extension = xcb_get_extension_data(x, &xcb_dpms_id);
-        if (extension == nullptr || extension->present == 0) return false;
+        if (x_has(xcb_screensaver_id)) {
+            XAsked<xcb_screensaver_query_info_reply> saver(x, xcb_screensaver_query_info(x, x_root()));
+            if (saver.get() != nullptr && saver.get()->state == blanked) return true;
+        }
+        if (!x_has(xcb_dpms_id)) return false;
         XAsked<xcb_dpms_info_reply> energy(x, xcb_dpms_info(x));
         return energy.get() != nullptr && energy.get()->state != 0 &&
                energy.get()->power_level != XCB_DPMS_DPMS_MODE_ON;

@@ -15,6 +15,7 @@ enum class SessionEvent : uint8_t {
     PowerChanged,
     AnimationsChanged,
     ScreensChanged,
+    WindowsChanged,  // one of another program has moved, come or gone; comes often
 };
 
 void watch_session(std::function<void(SessionEvent)> handler);

@@ -53,7 +53,8 @@ struct App {
     uint8_t last_opacity = 255;
     bool interactive = false;  // the overlay takes the mouse
     bool dragging = false;
-    int overlay_x = 0;  // corner of the virtual screen, device px
+    bool scan_is_near = false;  // of the windows, because one has moved
+    int overlay_x = 0;          // corner of the virtual screen, device px
     int overlay_y = 0;
     int overlay_width = 1;
     int overlay_height = 1;

@@ -119,6 +119,9 @@ void on_session_event(App& app, SessionEvent event) {
                 scan_windows(app);
             }
             return;
+        case SessionEvent::WindowsChanged:
+            scan_windows_soon(app);
+            return;
     }
     run_activity_guard(app);
 }

@@ -13,6 +13,7 @@ namespace {
 constexpr int smallest_width = 80;  // device px, a window of this size is still too small
 constexpr int smallest_height = 40;
 constexpr int scan_ms = 250;
+constexpr int soon_ms = 16;
 
 bool seen(const DesktopWindow& window) {
     return window.visible && !window.minimised && !window.cloaked && !window.shell && !window.tool &&
@@ -50,12 +51,22 @@ std::optional<DesktopWindow> front_user_window(std::span<const DesktopWindow> wi
 }
 
 void scan_windows(App& app) {
+    app.scan_is_near = false;
     publish_pointer(app, pointer_state());
     const Surfaces surfaces = read_surfaces(app);
+    bool moved = false;
     {
         const std::lock_guard lock(app.shared->mutex);
+        const uint64_t before = app.shared->windows_generation;
         publish_surfaces(*app.shared, surfaces);
+        moved = app.shared->windows_generation != before;
     }
+    if (moved) app.shared->signal_wake_event();
     list_monitors_in_panel(app, surfaces.screens);
     if (effects_run(app.settings)) app.scan_timer->start(scan_ms, true);
+}
+
+void scan_windows_soon(App& app) {
+    if (!effects_run(app.settings) || std::exchange(app.scan_is_near, true)) return;
+    app.scan_timer->start(soon_ms, true);
 }

@@ -24,3 +24,6 @@ std::optional<DesktopWindow> front_user_window(std::span<const DesktopWindow> wi
 // Tells the render thread what has changed on the desktop, and looks again soon while the effects run. Whoever switches
 // them on starts it.
 void scan_windows(App& app);
+
+// Within a frame: snow stays on a window that is dragged.
+void scan_windows_soon(App& app);

@@ -99,6 +99,15 @@ void find_wind(World& world, TickContext& tick) {
     world.wind_travel += 0.8 * static_cast<double>(tick.wind) * static_cast<double>(tick.dt);
 }
 
+// Its snow goes along in every frame.
+bool a_window_moves(const World& world, const std::vector<WindowRect>& windows) {
+    return std::any_of(windows.begin(), windows.end(), [&](const WindowRect& window) {
+        const auto last = world.window_last_rects.find(window.handle);
+        return last != world.window_last_rects.end() &&
+               (std::fabs(window.left - last->second.x0) > 0.4f || std::fabs(window.top - last->second.y0) > 0.4f);
+    });
+}
+
 }  // namespace
 
 void World::update(float dt, const std::vector<WindowRect>& frame_windows, bool taskbar_present, float taskbar_top,
@@ -117,7 +126,7 @@ void World::update(float dt, const std::vector<WindowRect>& frame_windows, bool 
     icon_phase(*this, tick);
     world_time += static_cast<double>(tick.dt);
     window_pass_time += tick.dt;
-    if (window_pass_time >= window_pass_period) {
+    if (window_pass_time >= window_pass_period || a_window_moves(*this, frame_windows)) {
         window_pass(*this, tick);
         window_pass_time = 0.0f;
     }

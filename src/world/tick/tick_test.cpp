@@ -92,10 +92,9 @@ TEST(Tick, ADraggedWindowCarriesItsSnowAndAClosedOneDropsIt) {
         desktop.windows[0].left += 1;
         desktop.windows[0].right += 1;
         desktop.run(frame);
+        EXPECT_FLOAT_EQ(desktop.world.window_piles.at(7).x0, desktop.windows[0].left);
     }
-    desktop.run(0.1f);
     const Pile& carried = desktop.world.window_piles.at(7);
-    EXPECT_FLOAT_EQ(carried.x0, 330);
     EXPECT_LT(snow_on(carried), before);
     EXPECT_GT(snow_on(carried), 0.5f * before);
 
