@@ -37,6 +37,12 @@ struct Remap {
         place(box.x1, box.y1);
     }
 
+    // The surface below has another length in new px.
+    void snow(Pile& pile) const {
+        place(pile.x0, pile.top_y);
+        if (std::fabs(k - 1) > 0.0001f && !pile.heights.empty()) pile.stretch(k);
+    }
+
     template <typename T>
     void places(std::vector<T>& list) const {
         for (T& item : list) place(item.x, item.y);
@@ -131,16 +137,25 @@ void move_surfaces(World& world, const Remap& remap) {
         remap.place(strip.x1, strip.y1);
         strip.ground = remap.new_y(strip.ground);
     }
-    remap.place(world.ground_pile.x0, world.ground_pile.top_y);
-    for (Pile& pile : world.strip_piles) remap.place(pile.x0, pile.top_y);
-    for (auto& [window, pile] : world.window_piles) remap.place(pile.x0, pile.top_y);
+    remap.snow(world.ground_pile);
+    for (Pile& pile : world.strip_piles) remap.snow(pile);
+    for (auto& [window, pile] : world.window_piles) remap.snow(pile);
     for (auto& [window, rect] : world.window_last_rects) remap.rect(rect);
     for (IconCap& icon : world.icon_caps) {
         remap.rect(icon.rect);
-        remap.place(icon.cap_pile.x0, icon.cap_pile.top_y);
+        remap.snow(icon.cap_pile);
     }
     for (Rect& icon : world.icon_rects) remap.rect(icon);
     for (RestingLeaf& leaf : world.ground_leaves) leaf.x = remap.new_x(leaf.x);
+
+    // These count from the left edge of their window.
+    const auto spread = [&remap](auto& lists) {
+        for (auto& [window, list] : lists)
+            for (auto& item : list) item.x *= remap.k;
+    };
+    spread(world.icicle_field.rows);
+    spread(world.window_leaves);
+    spread(world.window_spots);
 }
 
 }  // namespace

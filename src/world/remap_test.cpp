@@ -93,7 +93,21 @@ TEST(DisplayChange, MovesPlacesAndNothingElse) {
     EXPECT_EQ(world.particles[0].vx, 30);
     EXPECT_EQ(world.snowballs[0].radius, 3.5f);
     EXPECT_EQ(world.ground_leaves[0].y, -2);
-    EXPECT_EQ(world.window_piles.at(9).heights.size(), 200u);
+}
+
+TEST(DisplayChange, SnowStillEndsWhereItsSurfaceDoes) {
+    World world(3520, 1080, {});
+    fill(world);
+    Pile& pile = world.window_piles.at(9);
+    pile.heights[51] = 9;
+    world.icicle_field.rows[9] = {{.x = 580}};
+    const auto end = [](const Pile& snow) { return snow.x0 + snow.width; };
+    remap_world(world, 0, 0, 0.5f, 1760, 540);
+    EXPECT_EQ(end(pile), 500);
+    EXPECT_EQ(pile.heights[25], 9);
+    EXPECT_EQ(end(world.ground_pile), 960);
+    EXPECT_EQ(end(world.strip_piles[0]), 1760);
+    EXPECT_EQ(world.icicle_field.rows[9][0].x, 290);
 }
 
 TEST(DisplayChange, OnlyResizesWhenThereIsNothingToMove) {

@@ -213,6 +213,15 @@ std::vector<ShedSnow> Pile::shed_outside(float new_x0, float new_top_y, float ne
     return shed;
 }
 
+void Pile::stretch(float factor) {
+    const std::vector<float> before = heights;
+    shed_outside(x0, top_y, width * factor);
+    for (size_t i = 0; i < heights.size(); ++i) {
+        const auto source = to_whole<size_t>((static_cast<float>(i) + 0.5f) / factor);
+        heights[i] = std::min(before[std::min(source, before.size() - 1)], capacities[i]);
+    }
+}
+
 std::optional<float> Pile::height_at(float x) const {
     if (!std::isfinite(x) || heights.empty() || x < x0 || x > x0 + width) return std::nullopt;
     const float place = (x - x0) / column_width - 0.5f;

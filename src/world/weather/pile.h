@@ -76,6 +76,9 @@ struct Pile {
     // Lays the pile anew on a changed surface and returns what fell off.
     std::vector<ShedSnow> shed_outside(float x0, float top_y, float width);
 
+    // Lays it out over a width that is longer or shorter by the factor; the snow keeps its shape and depth.
+    void stretch(float factor);
+
     void deposit(int column, float amount);
     void deposit_wide(int column, float amount, float wind, float amount_setting);   // window tops
     void deposit_mode2(int column, float amount, float wind, float amount_setting);  // taskbars
