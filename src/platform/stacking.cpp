@@ -75,7 +75,10 @@ void AboveClients::raise() const {
     const bool too_high = above != 0 && height(window_) > height(above);
     if (too_low || too_high) restack(window_, below, XCB_STACK_MODE_ABOVE);
 
-    // A taskbar that is clicked may come to lie over our panel, which would then be covered here too.
+    // A taskbar that is clicked may come to lie over our panel, which would then be covered here too. A full-screen
+    // window stays above it: the window manager then tells the same order again, and asking once more would never end.
+    if (clients == seen_) return;
+    seen_ = clients;
     for (auto lower = other; lower != clients.rend(); ++lower)
         if (is_own_window(*lower)) raise_client(*lower);
 }

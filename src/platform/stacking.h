@@ -10,5 +10,6 @@ public:
 
 private:
     xcb_window_t window_;
+    mutable std::vector<xcb_window_t> seen_;  // order of the clients when ours were raised last
     XEventWatch order_;
 };
