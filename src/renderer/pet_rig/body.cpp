@@ -100,7 +100,7 @@ void fill_trunk(const PetFigure& figure) {
     paint(figure.target, box, [&](Vec2 pixel) {
         const Vec2 place = pixel - rear;
         const float t = dot(place, axis) / length;
-        const float up = figure.facing * (axis.y * place.x - axis.x * place.y);
+        const float up = figure.side * (axis.y * place.x - axis.x * place.y);
         const float way = clamp_to(t, 0.0f, 1.0f);
         const float top = trunk.top(way);
         const float bottom = trunk.bottom(way);

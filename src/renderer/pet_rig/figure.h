@@ -15,7 +15,8 @@ struct PetFigure {
     const PetPose& pose;
     const PoseOverlay& overlay;  // the active one
     float scale = 1;
-    float facing = 1;  // of the body; the head has the pose's
+    float facing = 1;  // of the body, between -1 and 1 while it turns; the head has the pose's
+    float side = 1;    // its sign
     float clock = 0;
     float feet_y = 0;
     float hip_radius = 0;

@@ -60,7 +60,7 @@ struct BackField {
 
 BackField back_field(const PetFigure& figure) {
     const PetPose& pose = figure.pose;
-    const float rising = -std::atan2(pose.chest.y - pose.hip.y, figure.facing * (pose.chest.x - pose.hip.x));
+    const float rising = -std::atan2(pose.chest.y - pose.hip.y, figure.side * (pose.chest.x - pose.hip.x));
     const Vec2 middle = figure.on_body(0.5f, 0);
     if (figure.tilted) {
         return {middle - (figure.along * 0.8f + figure.down * 1.4f) * figure.scale, figure.facing,

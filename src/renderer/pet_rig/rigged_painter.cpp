@@ -18,6 +18,7 @@ PetFigure figure_of(const PixelBuffer& target, const Pet& pet, const PetAppearan
     PetFigure figure{.target = target, .pet = pet, .look = look, .pose = pose, .overlay = pet.active_overlay()};
     figure.scale = scale;
     figure.facing = pet.facing;
+    figure.side = std::copysign(1.0f, pet.facing);
     figure.clock = pet.anim_clock;
     figure.feet_y = feet_y;
     figure.hip_radius = size * look.hip_radius * (hangs_long ? 0.84f : 1.0f);
@@ -25,9 +26,9 @@ PetFigure figure_of(const PixelBuffer& target, const Pet& pet, const PetAppearan
     figure.span = pose.chest - pose.hip;
     figure.length = std::max(length_of(figure.span), 0.001f);
     figure.along = figure.span * (1.0f / figure.length);
-    figure.down = Vec2{-figure.along.y, figure.along.x} * pet.facing;
+    figure.down = Vec2{-figure.along.y, figure.along.x} * figure.side;
     figure.tilted = std::fabs(pose.head_angle) > 0.08f;
-    if (figure.tilted) figure.angle = pet.facing * std::atan2(figure.span.y, pet.facing * figure.span.x);
+    if (figure.tilted) figure.angle = figure.side * std::atan2(figure.span.y, figure.side * figure.span.x);
     figure.leg_colours = between(look.fur_colours, 0.22f, 0.72f);
     return figure;
 }
@@ -260,12 +261,19 @@ void draw_figure(const PetFigure& figure) {
     if (dragon) draw_near_wing(figure, flap);
 }
 
+// Seen from ahead a body is short, not steep.
+PetPose seen_while_turning(PetPose pose, float facing) {
+    const float middle = 0.5f * (pose.hip.y + pose.chest.y);
+    for (Vec2* joint : {&pose.hip, &pose.chest}) joint->y = middle + (joint->y - middle) * std::fabs(facing);
+    return pose;
+}
+
 }  // namespace
 
 void paint_rigged_pet(const PixelBuffer& target, const Pet& pet, float ground_y, float world_x, float scale) {
     const PetAppearance& look = PetAppearance::of_species(pet.species);
     const Vec2 feet = Vec2{pet.x, pet.feet_y(ground_y)} * scale;
-    const PetPose pose = blend_action_pose(look, pet, feet, scale);
+    const PetPose pose = seen_while_turning(blend_action_pose(look, pet, feet, scale), pet.facing);
     const PetFigure figure = figure_of(target, pet, look, pose, feet.y, scale);
 
     if (pose.kind == PetPoseKind::Ball) {

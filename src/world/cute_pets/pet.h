@@ -247,6 +247,15 @@ struct ResumeStep {
     float left = 0;
 };
 
+// A change of pose that the next one overtook. It goes on underneath.
+struct OvertakenChange {
+    PetAction from = PetAction::Walk;
+    PoseOverlay overlay;
+    float stretch = 0;
+    float progress = 1;
+    float time = 0.42f;
+};
+
 // A little play with a thing of its own.
 struct SoloPlay {
     SoloPlayKind kind{};
@@ -334,6 +343,9 @@ struct Pet {
     PoseOverlay seen_overlay;                 // and that of `blend_seen`
     float from_stretch = 0;                   // their `stretch_amount`
     float seen_stretch = 0;
+    OvertakenChange overtaken;
+    float facing_seen = 1;                    // at the last `settle`
+    float turn_left = 0;                      // s until it has turned there
     Mood mood = Mood::Neutral;
     Mood held_expression = Mood::Neutral;     // a face held for a while
     float expression_hold = 0;                // s left of it; it stands still meanwhile
@@ -424,6 +436,9 @@ struct Pet {
     void update(float dt, float world_width, float ground_y, std::span<const SurfaceSpan> windows, Vec2 pointer,
                 float pointer_speed, std::vector<Particle>& particles, std::vector<SoundCue>& cues);
 
+    // The last word of a frame, after everybody who may pose it or turn it round.
+    void settle(float dt);
+
     // Moves along with the window that it stands on or climbs; before `update`.
     void ride_window(std::span<const SurfaceSpan> windows, std::vector<Particle>& particles,
                      std::vector<SoundCue>& cues);
@@ -458,7 +473,10 @@ struct Pet {
     // The overlay that counts now.
     const PoseOverlay& active_overlay() const;
 
-    // The same companion, bent as in the pose that it blends from.
+    // The side that it shows: it turns through all between -1 and 1.
+    float shown_facing() const;
+
+    // The same companion, still in the pose that it blends from.
     Pet as_before_blend() const;
 
 private:

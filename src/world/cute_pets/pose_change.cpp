@@ -1,7 +1,10 @@
 #include "world/cute_pets/behaviour.h"
 
+#include "base/num.h"
+
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 // How long one pose takes to turn into another.
 
@@ -63,16 +66,16 @@ bool poses_as_seen(const Pet& pet) {
            (pet.action != PetAction::Stretching || is_bow(pet.stretch_amount) == is_bow(pet.seen_stretch));
 }
 
+constexpr float turn_time = 0.2f;  // s
+
 }  // namespace
 
 void start_pose_change(Pet& pet) {
     if (!poses_as_seen(pet)) {
-        // A change that has hardly begun goes on from the older pose.
-        if (pet.blend_progress >= 0.35f) {
-            pet.blend_from = pet.blend_seen;
-            pet.from_overlay = pet.seen_overlay;
-            pet.from_stretch = pet.seen_stretch;
-        }
+        pet.overtaken = {pet.blend_from, pet.from_overlay, pet.from_stretch, pet.blend_progress, pet.blend_time};
+        pet.blend_from = pet.blend_seen;
+        pet.from_overlay = pet.seen_overlay;
+        pet.from_stretch = pet.seen_stretch;
         pet.blend_time = pet.blend_from == pet.action ? 0.2f : seconds_of_change(pet.blend_from, pet.action);
         pet.blend_progress = 0;
     }
@@ -82,12 +85,39 @@ void start_pose_change(Pet& pet) {
 }
 
 void advance_pose_change(Pet& pet, float dt) {
-    if (pet.blend_progress < 1)
-        pet.blend_progress = std::min(pet.blend_progress + dt / std::max(pet.blend_time, 0.05f), 1.0f);
+    const auto advance = [dt](float& progress, float time) {
+        if (progress < 1) progress = std::min(progress + dt / std::max(time, 0.05f), 1.0f);
+    };
+    advance(pet.blend_progress, pet.blend_time);
+    advance(pet.overtaken.progress, pet.overtaken.time);
+}
+
+void Pet::settle(float dt) {
+    start_pose_change(*this);
+    if (facing == facing_seen) {
+        count_down(turn_left, dt);
+    } else {
+        // Halfway round it turns back from where it is.
+        turn_left = turn_time - turn_left;
+        facing_seen = facing;
+    }
+}
+
+float Pet::shown_facing() const {
+    if (turn_left <= 0) return facing;
+    const float turned = -std::cos(pi * (1 - turn_left / turn_time));
+    // Straight from ahead it would have one eye.
+    return facing * std::copysign(std::max(std::fabs(turned), 0.3f), turned);
 }
 
 Pet Pet::as_before_blend() const {
     Pet before = *this;
+    before.action = blend_from;
+    before.blend_from = overtaken.from;
+    before.blend_progress = overtaken.progress;
+    before.from_overlay = overtaken.overlay;
+    before.from_stretch = overtaken.stretch;
+    before.overtaken = {};
     before.stretch_amount = from_stretch;
     for (PoseOverlay* overlay : {&before.overlay_a, &before.overlay_b, &before.overlay_c, &before.overlay_d}) {
         *overlay = from_overlay;

@@ -27,7 +27,7 @@ void World::update_characters(float dt, const std::vector<SurfaceSpan>& window_t
     separation_phase(*this, step);
     clearance_phase(*this, step);
     // Whoever was told to do something else turns to it from the pose that the last frame has shown.
-    for (Pet& pet : companions) start_pose_change(pet);
+    pose_phase(*this, step);
     fox.blend_pose();
 
     window_snow_phase(*this, step);

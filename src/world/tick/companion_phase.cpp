@@ -176,3 +176,7 @@ void group_play_phase(World& world, StepContext& step) {
         if (pet.play) pet.clear_play();
     }
 }
+
+void pose_phase(World& world, const StepContext& step) {
+    for (Pet& pet : world.companions) pet.settle(step.dt);
+}

@@ -58,6 +58,7 @@ void sky_phase(World& world, TickContext& tick);
 void red_dot_phase(World& world, StepContext& step);
 void companion_phase(World& world, StepContext& step);
 void group_play_phase(World& world, StepContext& step);
+void pose_phase(World& world, const StepContext& step);
 void treat_phase(World& world, StepContext& step);
 void separation_phase(World& world, StepContext& step);
 void clearance_phase(World& world, StepContext& step);
