@@ -134,6 +134,37 @@ TEST_F(Companion, LooksEachWayForAWhile) {
     }
 }
 
+// Scenes and plays pose it after its own update; whoever does, and whenever, its body gets there by and by.
+TEST_F(Companion, NeverJumpsToAnotherPoseOrSide) {
+    const PetAppearance& look = PetAppearance::of_species(pet.species);
+    const auto pose = [&] { return blend_action_pose(look, pet, {0, 0}, 1); };
+    pet.action = pet.blend_from = pet.blend_seen = PetAction::Stand;
+    PetPose last = pose();
+    float last_side = pet.shown_facing();
+    float last_squash = 0;
+    for (int i = 0; i < 60; ++i) {
+        advance_pose_change(pet, frame);
+        if (i == 5) pet.action = PetAction::Sleep;
+        if (i == 11) pet.action = PetAction::Attend;
+        if (i == 14) pet.action = PetAction::LookUp;
+        if (i == 20) pet.facing = -1;
+        if (i == 23) pet.facing = 1;
+        if (i == 40) pet.squash = 0.9f;
+        pet.settle(frame);
+        const PetPose next = pose();
+        if (i < 20) {
+            EXPECT_LT(std::hypot(next.head.x - last.head.x, next.head.y - last.head.y), 6) << i;
+        }
+        EXPECT_LT(std::fabs(pet.shown_facing() - last_side), 0.7f) << i;
+        EXPECT_LT(std::fabs(pet.shown_squash() - last_squash), 0.35f) << i;
+        last = next;
+        last_side = pet.shown_facing();
+        last_squash = pet.shown_squash();
+    }
+    EXPECT_EQ(pet.shown_facing(), 1);
+    EXPECT_FLOAT_EQ(pet.shown_squash(), 0.9f);
+}
+
 TEST_F(Companion, ReturnsToWhatItWasDoing) {
     pet.beat_started = true;
     pet.vx = 30;

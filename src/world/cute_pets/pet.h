@@ -6,6 +6,7 @@
 #include "world/strip.h"
 #include "world/weather/particle.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <optional>
@@ -346,6 +347,8 @@ struct Pet {
     OvertakenChange overtaken;
     float facing_seen = 1;                    // at the last `settle`
     float turn_left = 0;                      // s until it has turned there
+    float squash_seen = 0;
+    float squash_lag = 0;                     // `squash` comes at once, the body gives way in a few frames
     Mood mood = Mood::Neutral;
     Mood held_expression = Mood::Neutral;     // a face held for a while
     float expression_hold = 0;                // s left of it; it stands still meanwhile
@@ -475,6 +478,7 @@ struct Pet {
 
     // The side that it shows: it turns through all between -1 and 1.
     float shown_facing() const;
+    float shown_squash() const { return std::max(squash - squash_lag, 0.0f); }
 
     // The same companion, still in the pose that it blends from.
     Pet as_before_blend() const;

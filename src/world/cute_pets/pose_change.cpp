@@ -66,7 +66,8 @@ bool poses_as_seen(const Pet& pet) {
            (pet.action != PetAction::Stretching || is_bow(pet.stretch_amount) == is_bow(pet.seen_stretch));
 }
 
-constexpr float turn_time = 0.2f;  // s
+constexpr float turn_time = 0.2f;   // s
+constexpr float squash_speed = 10;  // per s
 
 }  // namespace
 
@@ -101,6 +102,8 @@ void Pet::settle(float dt) {
         turn_left = turn_time - turn_left;
         facing_seen = facing;
     }
+    squash_lag = std::max(squash - squash_seen - squash_speed * dt, 0.0f);
+    squash_seen = shown_squash();
 }
 
 float Pet::shown_facing() const {

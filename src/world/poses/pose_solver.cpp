@@ -399,6 +399,12 @@ std::optional<PetPoseKind> own_kind(PetAction action, const PoseOverlay& overlay
     }
 }
 
+// In the air on its wings it paddles slowly, however fast they beat.
+float clock_of_legs(PetAction action, const PoseOverlay& overlay, float clock) {
+    const bool hovers = action == PetAction::Hop && overlay.kind == PoseOverlayKind::Flap;
+    return hovers ? 0.5f * pi + 0.6f * std::sin(0.2f * clock) : clock;
+}
+
 PetPose solved_pose(const PetAppearance& look, PetAction action, const Pet& pet, Vec2 feet, float scale) {
     if (action == PetAction::Dangle || pet.carried) {
         PetPose pose = dangling(pet.species, pet.facing, pet.anim_clock);
@@ -410,12 +416,13 @@ PetPose solved_pose(const PetAppearance& look, PetAction action, const Pet& pet,
         return init_pet_pose(look, pet.species, pet.facing, pet.anim_clock, *kind, feet, scale);
     }
 
-    const float landing = clamp_to(action == PetAction::Skid ? std::max(pet.squash, 0.65f) : pet.squash, 0.0f, 1.0f);
+    const float least = action == PetAction::Skid ? 0.65f : 0.0f;
+    const float landing = clamp_to(std::max(pet.shown_squash(), least), 0.0f, 1.0f);
     const float standing = 1.0f - 0.22f * landing;
     const PoseBuild build{look,
                           pet.species,
                           pet.facing,
-                          pet.anim_clock,
+                          clock_of_legs(action, overlay, pet.anim_clock),
                           look.hip_height * standing,
                           look.chest_height * standing,
                           pet.stretch_amount};

@@ -1,4 +1,3 @@
-#include "world/cute_pets/behaviour.h"
 #include "world/queries.h"
 #include "world/tick/visitor_steps.h"
 #include "world/visitors/visits.h"
