@@ -175,6 +175,7 @@ int run(const Options& options, std::optional<Settings> settings) {
     end_render_threads(app);
     const bool reported = !bench || write_bench_reports(app, options.out);
     audio_shutdown();
+    if (app.watchdog.given_up) return fail("drawing fails again and again; see crash.log");
     return reported ? EXIT_SUCCESS : fail("can't write " + options.out);
 }
 
