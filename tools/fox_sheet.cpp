@@ -65,8 +65,8 @@ Fox posing(int state, int frame, int frames) {
     Fox fox;
     fox.present = true;
     fox.ride = 1;  // its shadow lies under it
-    fox.state = static_cast<FoxState>(state);
-    fox.facing = number("facing") < 0 ? -1.0f : 1.0f;
+    fox.state = fox.blend_from = static_cast<FoxState>(state);
+    fox.facing = fox.heading = number("facing") < 0 ? -1.0f : 1.0f;
     fox.body_phase = 4.2f * clock;
     fox.leg_phase = 11.5f * clock;
     fox.state_clock = static_cast<float>(frame) * number("step");
@@ -75,10 +75,8 @@ Fox posing(int state, int frame, int frames) {
     fox.snow_cover = number("snow");
     fox.petting = number("petting");
     fox.turn = number("turn");
-    fox.pose_at_once();
     if (!options["from"].empty()) {
         fox.blend_from = static_cast<FoxState>(static_cast<int>(number("from")));
-        fox.pose_from = solve_fox_pose(fox, fox.blend_from);
         fox.blend = static_cast<float>(frame) / static_cast<float>(std::max(frames - 1, 1));
     }
     return fox;

@@ -80,11 +80,11 @@ Penguin posing(size_t row, float progress) {
     Penguin penguin;
     penguin.active = true;
     penguin.size = number("size");
-    penguin.facing = penguin.heading = number("facing");
+    penguin.facing = number("facing");
     const bool pausing = row == penguin_states.size() - 1;
     penguin.state = penguin.prev_state = pausing ? PenguinState::Walk : static_cast<PenguinState>(row);
     penguin.phase = 1 + 7 * progress;
-    penguin.pause_time = penguin.rest = pausing ? 1.0f : 0.0f;
+    penguin.pause_time = pausing ? 1.0f : 0.0f;
     penguin.sway = pausing ? std::sin(6 * progress) : 0.0f;
     penguin.flap_time = pausing && progress > 0.5f ? progress : 0.0f;
     penguin.state_time = (1 - progress) * (penguin.bow_duration = 1.6f);

@@ -49,12 +49,9 @@ Collar collar_of(const FoxHeadFrame& head) {
 void draw_santa_hat(const LogicalBrush& brush, const FoxHeadFrame& head) {
     const Vec2 brim{head.x, head.y - 5.5f};
     const Vec2 tip{head.x - 4.0f * head.facing, head.y - 20.5f};
-    constexpr ShadeColors fur{{1, 1, 1}, {0.84f, 0.88f, 0.95f}};
-    const Vec2 back{-7.5f * head.facing, 0};
-    brush.triangle(brim + back, brim - back, tip, {0.88f, 0.14f, 0.18f}, 0.98f);
-    brush.triangle(brim + back, brim + back * 0.35f, tip, {0.66f, 0.08f, 0.12f}, 0.6f);
-    brush.capsule(brim - Vec2{6.3f, 0}, 2.3f, brim + Vec2{6.3f, 0}, 2.3f, fur);
-    brush.ellipse(tip, 2.9f, 2.9f, 0, fur);
+    brush.triangle(brim - Vec2{7.5f, 0}, brim + Vec2{7.5f, 0}, tip, {0.88f, 0.14f, 0.18f}, 0.98f);
+    brush.round_rect(brim, 8.6f, 2.3f, 2, {1, 1, 1}, 0.98f);
+    brush.disc(tip, 2.9f, {1, 1, 1}, 0.98f);
 }
 
 void draw_scarf(const LogicalBrush& brush, const FoxHeadFrame& head, const Fox& fox) {
@@ -62,39 +59,23 @@ void draw_scarf(const LogicalBrush& brush, const FoxHeadFrame& head, const Fox& 
     const float swing = runs ? 0.72f * head.look : 0.25f * head.look + 0.1f * std::sin(1.4f * fox.body_phase);
     const Collar collar = collar_of(head);
     const Vec2 knot = collar.at(-1.2f * head.look, 1.5f);
-    constexpr ShadeColors red{{0.86f, 0.16f, 0.22f}, {0.58f, 0.08f, 0.14f}};
-    constexpr ShadeColors gold{{0.98f, 0.8f, 0.32f}, {0.76f, 0.52f, 0.12f}};
-
-    // The end hangs out from under the wrap: stripes and a fringe.
-    const Vec2 hold = knot + turned({-5.2f * head.look, 0}, collar.angle);
-    const auto hanging = [&](float x, float y) { return knot + turned(hold - knot + Vec2{x, y}, swing); };
-    brush.capsule(hanging(0, 1), 2.3f, hanging(0, 10), 2.7f, red, 0.98f);
-    for (const float y : {5.2f, 8.2f}) brush.line(hanging(-2.3f, y), hanging(2.3f, y), 1.3f, gold.light, 0.95f);
-    for (const float x : {-1.7f, 0.0f, 1.7f}) brush.line(hanging(x, 12), hanging(x, 14), 0.9f, gold.shade, 0.95f);
-
-    const auto wrapped = [&](float x, float y) { return knot + turned({x, y}, collar.angle); };
-    brush.capsule(wrapped(-4.4f, 0), 2.8f, wrapped(4.4f, 0), 2.8f, red);
-    for (const float x : {-4.2f, -1.4f, 1.4f, 4.2f}) {
-        brush.line(wrapped(x - 0.5f, -2.1f), wrapped(x + 0.5f, 2.1f), 0.8f, gold.light, 0.6f);
-    }
+    const float s = brush.scale;
+    fill_rotated_round_rect(brush.target, knot * s, 7.2f * s, 3 * s, 2.2f * s, collar.angle, knot * s,
+                            {0.86f, 0.16f, 0.22f}, 0.98f);
+    const Vec2 end = knot + turned({-5.2f * head.look, 0}, collar.angle) + Vec2{0, 5.8f};
+    fill_rotated_round_rect(brush.target, end * s, 2.8f * s, 6.2f * s, 1.4f * s, swing, knot * s, {0.92f, 0.72f, 0.22f},
+                            0.96f);
 }
 
 void draw_glasses(const LogicalBrush& brush, const FoxHeadFrame& head) {
-    // From the side one lens sits on the eye and the other peeps out ahead of it.
-    const float ahead =
-        head.turn <= 0.02f ? head.facing : head.look * std::cos(0.42f + (pi - 0.84f) * smoothstep(head.turn));
-    const Vec2 middle{head.x + 6.4f * ahead, head.y - 1.2f};
-    const float apart = 3.0f - 0.4f * std::fabs(ahead);
-    for (const float side : {1.0f, -1.0f}) {  // the farther one first
-        const float way = ahead < 0 ? -side : side;
-        const Vec2 lens = middle + Vec2{apart * way, 0};
-        const float radius = side > 0 ? 2.9f - 0.7f * std::fabs(ahead) : 2.9f;
-        brush.disc(lens, radius, {0.72f, 0.88f, 1.0f}, 0.26f);
-        constexpr int sides = 14;
-        const auto rim = [&](int i) { return lens + turned({radius, 0}, two_pi * static_cast<float>(i) / sides); };
-        for (int i = 0; i < sides; ++i) brush.line(rim(i), rim(i + 1), 1, {0.15f, 0.14f, 0.20f}, 0.92f);
+    const float ahead = head.turn <= 0.02f ? 4.2f * head.facing
+                                           : 4.6f * head.look * std::cos(0.42f + (pi - 0.84f) * smoothstep(head.turn));
+    const Vec2 middle{head.x + ahead, head.y - 1.0f};
+    for (const float side : {-3.0f, 3.0f}) {
+        brush.disc(middle + Vec2{side, 0}, 3.2f, {0.15f, 0.14f, 0.20f}, 0.92f);
+        brush.disc(middle + Vec2{side, 0}, 2, {0.72f, 0.88f, 1.0f}, 0.45f);
     }
-    brush.line(middle - Vec2{0.5f, 0.6f}, middle + Vec2{0.5f, -0.6f}, 1.1f, {0.92f, 0.76f, 0.34f}, 0.95f);
+    brush.line(middle - Vec2{0.8f, 0}, middle + Vec2{0.8f, 0}, 1.1f, {0.92f, 0.76f, 0.34f}, 0.95f);
 }
 
 void draw_antlers(const LogicalBrush& brush, const FoxHeadFrame& head) {

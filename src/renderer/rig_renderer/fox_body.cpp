@@ -59,15 +59,7 @@ private:
         const Vec2 place = feet + Vec2{28.0f * fox.facing, -7.0f};
         const float pulse = 0.85f + 0.15f * std::sin(2.1f * fox.body_phase);
         brush.soft_disc(place - Vec2{0, 4}, 26, {1.0f, 0.72f, 0.24f}, 0.22f * pulse * pose.curl);
-        constexpr Rgb iron{0.22f, 0.16f, 0.12f};
-        const float alpha = 0.94f * pose.curl;
-        for (const float side : {-1.0f, 1.0f}) {  // handle
-            brush.line(place + Vec2{4 * side, -10}, place + Vec2{2.4f * side, -14.5f}, 1, iron, alpha);
-        }
-        brush.line(place - Vec2{2.4f, 14.5f}, place + Vec2{2.4f, -14.5f}, 1, iron, alpha);
-        brush.round_rect(place - Vec2{0, 3}, 5.5f, 7.5f, 2, iron, alpha);
-        brush.round_rect(place - Vec2{0, 2.8f}, 3.9f, 4.9f, 1.3f, {0.96f, 0.62f, 0.18f}, alpha);
-        brush.ellipse(place - Vec2{0, 2}, 1.5f, 2.8f, 0, {{1, 0.98f, 0.8f}, {1.0f, 0.86f, 0.36f}}, pulse * alpha);
+        brush.round_rect(place - Vec2{0, 3}, 5.5f, 7.5f, 2, {0.22f, 0.16f, 0.12f}, 0.94f * pose.curl);
         brush.soft_disc(place - Vec2{0, 3}, 4.8f, {1.0f, 0.86f, 0.36f}, 0.88f * pulse * pose.curl);
     }
 
@@ -317,7 +309,12 @@ private:
 }  // namespace
 
 FoxHeadFrame draw_fox(const LogicalBrush& brush, const Fox& fox, float ground_y) {
-    const FoxPose pose = build_fox_pose(fox, ground_y);
+    // At a window's side it takes hold at once, without a blend.
+    const bool at_window =
+        fox.state == FoxState::Climb || fox.state == FoxState::PullUp || fox.state == FoxState::SlideOff;
+    const FoxPose pose =
+        at_window ? placed_fox_pose(solve_fox_pose(fox, fox.state), {fox.x, fox.feet_y(ground_y)}, fox.heading)
+                  : build_fox_pose(fox, ground_y);
     PosedFox(brush, fox, pose, ground_y).paint();
     return fox_head_of(pose);
 }

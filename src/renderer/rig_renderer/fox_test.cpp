@@ -85,14 +85,12 @@ TEST(FoxPainter, IsOnePieceOnItsFeetInEveryPoseAndOnTheWayToTheNext) {
     for (int to = 0; to < fox_state_count; ++to) {
         for (int from = 0; from < fox_state_count; ++from) {
             fox.state = static_cast<FoxState>(to);
-            fox.facing = from % 2 == 0 ? 1.0f : -1.0f;
+            fox.blend_from = static_cast<FoxState>(from);
+            fox.facing = fox.heading = from % 2 == 0 ? 1.0f : -1.0f;
             fox.state_clock = 0.13f * static_cast<float>(from);
             fox.stretch = static_cast<float>(from) / fox_state_count;
             fox.leg_phase = 0.7f * static_cast<float>(from);
             fox.body_phase = 500.0f + 1.3f * static_cast<float>(from);
-            fox.pose_at_once();
-            fox.blend_from = static_cast<FoxState>(from);
-            fox.pose_from = solve_fox_pose(fox, fox.blend_from);
             for (const float way : {0.3f, 0.7f, 1.0f}) {
                 fox.blend = way;
                 const Body body = studio.paint();
@@ -110,7 +108,6 @@ TEST(FoxPainter, IsOnePieceOnItsFeetInEveryPoseAndOnTheWayToTheNext) {
 TEST(FoxPainter, GrowsFromItsFeet) {
     Studio studio;
     studio.world.fox.state = FoxState::Idle;
-    studio.world.fox.pose_at_once();
     for (const float size : {0.85f, 1.0002f, 2.0f}) {
         EXPECT_NEAR(static_cast<float>(studio.paint(size).lowest), feet_y + 2.0f * size, 2) << size;
         const auto top = static_cast<int>(feet_y - 40.0f * size);

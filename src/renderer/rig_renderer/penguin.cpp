@@ -81,10 +81,7 @@ void draw_body(const PenguinFigure& figure) {
     const float rx = pose.body_rx;
     const float ry = pose.body_ry;
     const PartFrame body = figure.frame.turned_at(pose.body, pose.body_tilt);
-    const bool lies_on_tail = pose.body_tilt < -1;
-    if (!lies_on_tail) {
-        body.capsule({-0.74f * rx, 0.56f * ry}, 2.7f, {-1.18f * rx, 0.42f * ry + pose.tail_wag}, 0.9f, plumage.coat);
-    }
+    body.capsule({-0.74f * rx, 0.56f * ry}, 2.7f, {-1.18f * rx, 0.42f * ry + pose.tail_wag}, 0.9f, plumage.coat);
     body.ellipse({0, 0.16f * ry}, rx, 0.84f * ry, plumage.coat);
     body.capsule({0, 0.16f * ry}, 0.93f * rx, {0.6f, -0.58f * ry}, 0.68f * rx, plumage.coat);
     body.ellipse({-0.46f * rx, -0.12f * ry}, 0.36f * rx, 0.62f * ry, {plumage.sheen, plumage.coat.light}, 0.32f);
@@ -102,20 +99,6 @@ void draw_beak(const PenguinFigure& figure) {
     if (open > 0.08f) head.triangle(corner, tip, lower_tip, {0.44f, 0.1f, 0.12f}, 0.96f);
     head.triangle({6.8f, -1.3f}, corner, tip, {0.99f, 0.66f, 0.14f}, 0.99f);
     head.triangle(corner, {6.4f, 1.8f * open + 2.2f}, lower_tip, {0.86f, 0.44f, 0.08f}, 0.99f);
-}
-
-// Seen from ahead while it turns round.
-void draw_face_from_ahead(const PenguinFigure& figure) {
-    const PartFrame& head = figure.head;
-    const float beside = 3.5f * std::sqrt(1 - head.facing * head.facing) * head.scale;
-    for (const float side : {-beside, beside}) {
-        const PartFrame eye(head.target, head.at({3.8f, -1.2f}) + Vec2{side, 0}, head.scale, 1);
-        eye.disc({0, 0}, 2.45f, {0.98f, 0.99f, 1.0f}, 0.99f);
-        eye.disc({0, 0}, 1.6f, {0.08f, 0.09f, 0.13f}, 0.99f);
-        eye.disc({0.55f, -0.6f}, 0.62f, {1, 1, 1}, 0.97f);
-    }
-    const PartFrame beak(head.target, head.at({8, 0.9f}), head.scale, 1);
-    beak.ellipse({0, 0.9f}, 2.2f, 1.7f, {{0.99f, 0.66f, 0.14f}, {0.86f, 0.44f, 0.08f}});
 }
 
 void draw_penguin_eye(const PenguinFigure& figure) {
@@ -212,12 +195,8 @@ void draw_head(const PenguinFigure& figure) {
     head.ellipse({0, 0}, 1.02f * head_radius, 0.96f * head_radius, figure.plumage.coat);
     head.glow({-2.2f, -0.28f * head_radius}, 0.45f * head_radius, {0.85f, 0.92f, 1.0f}, 0.12f, 0.25f);
     head.glow({2.5f, 2.2f}, 3, {0.98f, 0.52f, 0.62f}, 0.34f, 0.22f);
-    if (std::fabs(head.facing) < 0.8f) {
-        draw_face_from_ahead(figure);
-    } else {
-        draw_beak(figure);
-        draw_penguin_eye(figure);
-    }
+    draw_beak(figure);
+    draw_penguin_eye(figure);
     if (figure.smallest) draw_earmuffs(figure);
     if (figure.pose.hide_scarf < 0.5f) draw_scarf(figure);
     draw_breath(figure);
@@ -246,12 +225,12 @@ void draw_one(const PixelBuffer& target, const Penguin& penguin, float ground_y,
     const float size = clamp_to(penguin.size, 0.45f, 1.4f);
     const float unit = scale * size;
     const PenguinPose pose = blended_penguin_pose(penguin);
-    const PartFrame frame(target, place, unit, penguin.heading);
+    const PartFrame frame(target, place, unit, penguin.facing);
     const bool smallest = size < 0.7f;
     const PenguinFigure figure{
         penguin,
         frame,
-        {target, frame.at(pose.head), unit, penguin.heading * pose.look, penguin.heading * pose.head_tilt},
+        {target, frame.at(pose.head), unit, penguin.facing * pose.look, penguin.facing * pose.head_tilt},
         pose,
         smallest ? fluffy_plumage : dark_plumage,
         smallest};

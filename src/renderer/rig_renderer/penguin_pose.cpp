@@ -45,24 +45,18 @@ void stand_flat(PenguinPose& pose) {
     set_feet(pose, {pose.far_foot.x, sole}, 0, {pose.near_foot.x, sole}, 0);
 }
 
-// One foot swings forward through the air; the other stays where it is while the body goes on.
-void stride(PenguinPose& pose, float t, float length, float behind, float lift, float angle) {
-    const float half_steps = t / pi;
-    const float way = half_steps - 2 * std::floor(half_steps / 2);
-    const float standing = way < 1 ? 1 - 2 * way : 2 * way - 3;
-    const float swinging = std::cos(t);
-    const float near_up = std::max(std::sin(t), 0.0f);
-    const float far_up = std::max(-std::sin(t), 0.0f);
-    const float far = length * (far_up > 0 ? swinging : standing) - behind;
-    const float near = behind - length * (near_up > 0 ? swinging : standing);
-    set_feet(pose, {far, sole - lift * far_up}, angle * far_up, {near, sole - lift * near_up}, angle * near_up);
+// One foot forward on the ground, the other back through the air.
+void stride(PenguinPose& pose, float step, float swing, float lift, float angle) {
+    const float near_up = std::max(swing, 0.0f);
+    const float far_up = std::max(-swing, 0.0f);
+    set_feet(pose, {step, sole - lift * far_up}, angle * far_up, {-step, sole - lift * near_up}, angle * near_up);
 }
 
 void stand(PenguinPose& pose, const Penguin& penguin) {
     const float t = penguin.phase;
     pose.body.y = -16.8f + 0.2f * std::sin(0.85f * t);
     pose.body_tilt = 0.04f + 0.03f * std::sin(0.6f * t);
-    pose.look = clamp_to(5 * (penguin.facing * penguin.sway + 0.55f), -1, 1);
+    if (penguin.facing * penguin.sway < -0.55f) pose.look = -1;
     pose.head_tilt = 0.06f * pose.look * penguin.sway;
     if (penguin.flap_time > 0) {
         const float flap = 6 * std::sin(18 * penguin.flap_time);
@@ -82,7 +76,7 @@ void waddle(PenguinPose& pose, const Penguin& penguin) {
     pose.head_tilt = -0.05f * d;
     set_bow(pose, 1.6f, 1.4f);
     set_flippers(pose, shoulder(pose), {6.2f + 2.8f * d, 6.8f - 1.8f * d}, {2.8f * d - 5.8f, 7.6f + 1.8f * d});
-    stride(pose, t, penguin_stride, 1.6f, 3.6f, 0.22f);
+    stride(pose, 5.2f * std::cos(t) - 1.6f, d, 3.6f, 0.22f);
     pose.tail_wag = 1.6f * d;
     pose.scarf_tip = neck(pose, 0.68f) + Vec2{-11.4f, 2.4f + 1.1f * std::sin(0.8f * t)};
 }
@@ -100,7 +94,7 @@ void run(PenguinPose& pose, const Penguin& penguin) {
         pose.body = {1.6f + 1.8f * d, -15.2f - 2.4f * std::fabs(d)};
         pose.body_tilt = 0.42f + 0.15f * d;
         pose.head_tilt = 0.1f;
-        stride(pose, t, 7.6f, 1.2f, 5.2f, 0.28f);
+        stride(pose, 7.6f * std::cos(t) - 1.2f, d, 5.2f, 0.28f);
     }
     pose.head = {2.8f, -0.94f * pose.body_ry};
     set_bow(pose, -1.6f, 2.2f);
@@ -224,15 +218,14 @@ void dangle(PenguinPose& pose, const Penguin& penguin) {
 }
 
 // Progress of a belly slide, 0..1; none while it has no time of its own.
-std::optional<float> slide_progress(const Penguin& penguin, bool over) {
-    if (over) return 1.0f;
+std::optional<float> slide_progress(const Penguin& penguin) {
     if (!(penguin.slide_left > 0) || !(penguin.slide_duration > 0)) return std::nullopt;
     return clamp_to(1 - penguin.slide_left / penguin.slide_duration, 0, 1);
 }
 
-void slide(PenguinPose& pose, const Penguin& penguin, bool over) {
+void slide(PenguinPose& pose, const Penguin& penguin) {
     const float t = penguin.phase;
-    const std::optional<float> progress = slide_progress(penguin, over);
+    const std::optional<float> progress = slide_progress(penguin);
     float lying = 1;
     float rising = 0;
     float kick = 2.4f * std::sin(t);
@@ -273,8 +266,8 @@ void slide(PenguinPose& pose, const Penguin& penguin, bool over) {
 }
 
 // Dives into the snow, breast first, and comes up again.
-void dive(PenguinPose& pose, const Penguin& penguin, bool over) {
-    const float progress = over ? 1 : 1 - clamp_to(penguin.state_time / std::max(penguin.bow_duration, 0.8f), 0, 1);
+void dive(PenguinPose& pose, const Penguin& penguin) {
+    const float progress = 1 - clamp_to(penguin.state_time / std::max(penguin.bow_duration, 0.8f), 0, 1);
     const float down = progress < 0.22f   ? smoothstep(progress / 0.22f)
                        : progress < 0.68f ? 1.0f
                                           : 1 - smoothstep((progress - 0.68f) / 0.32f);
@@ -307,7 +300,7 @@ PenguinPose first_pose(const Penguin& penguin) {
     pose.body_ry = 15.2f * (1 - 0.7f * squash);
     pose.head = {1.4f, -1.02f * pose.body_ry};
     pose.head_tilt = -0.35f;
-    pose.look = clamp_to(5 * (0.5f - penguin.look_back), -1, 1);
+    pose.look = penguin.look_back > 0.5f ? -1.0f : 1.0f;
     pose.eyes = penguin.blink > 0 ? PenguinEyes::HappyArcs : PenguinEyes::Open;
     set_bow(pose, 2.6f, 1.6f);
     set_feet(pose, {-2.2f, sole}, -0.28f, {2.2f, sole}, 0.2f);
@@ -318,7 +311,7 @@ PenguinPose first_pose(const Penguin& penguin) {
 
 // clang-format off
 constexpr std::array blended_numbers{
-    &PenguinPose::body_rx, &PenguinPose::body_ry, &PenguinPose::body_tilt, &PenguinPose::head_tilt, &PenguinPose::look,
+    &PenguinPose::body_rx, &PenguinPose::body_ry, &PenguinPose::body_tilt, &PenguinPose::head_tilt,
     &PenguinPose::beak_open, &PenguinPose::flipper_bend, &PenguinPose::flipper_lift, &PenguinPose::far_foot_angle,
     &PenguinPose::near_foot_angle, &PenguinPose::legs, &PenguinPose::tail_wag, &PenguinPose::hide_head,
     &PenguinPose::hide_scarf, &PenguinPose::mound, &PenguinPose::spray,
@@ -329,38 +322,21 @@ constexpr std::array blended_points{
 };
 // clang-format on
 
-PenguinPose mixed(const PenguinPose& last, const PenguinPose& next, float weight) {
-    PenguinPose pose = weight >= 0.5f ? next : last;
-    for (const auto number : blended_numbers) pose.*number = std::lerp(last.*number, next.*number, weight);
-    for (const auto point : blended_points) pose.*point = mix(last.*point, next.*point, weight);
-    return pose;
-}
-
-// It comes to rest, and sets off, in a moment.
-PenguinPose walk_or_stand(const Penguin& penguin) {
-    PenguinPose walking = first_pose(penguin);
-    waddle(walking, penguin);
-    if (penguin.rest <= 0) return walking;
-    PenguinPose standing = first_pose(penguin);
-    stand(standing, penguin);
-    return mixed(walking, standing, smoothstep(penguin.rest));
-}
-
 }  // namespace
 
 Vec2 PenguinPose::on_body(Vec2 offset) const {
     return body + turned(offset, body_tilt);
 }
 
-PenguinPose penguin_pose(const Penguin& penguin, PenguinState state, bool over) {
+PenguinPose penguin_pose(const Penguin& penguin, PenguinState state) {
     PenguinPose pose = first_pose(penguin);
     const float t = penguin.phase;
     switch (state) {
         case PenguinState::Walk:
-            pose = walk_or_stand(penguin);
+            penguin.pause_time > 0 && penguin.flee_time <= 0 ? stand(pose, penguin) : waddle(pose, penguin);
             break;
         case PenguinState::Slide:
-            slide(pose, penguin, over);
+            slide(pose, penguin);
             break;
         case PenguinState::Flee:
             run(pose, penguin);
@@ -377,7 +353,7 @@ PenguinPose penguin_pose(const Penguin& penguin, PenguinState state, bool over) 
             call(pose);
             break;
         case PenguinState::Bow:
-            dive(pose, penguin, over);
+            dive(pose, penguin);
             break;
         case PenguinState::HeadInSnow:
             hide_head(pose, t);
@@ -403,5 +379,10 @@ PenguinPose penguin_pose(const Penguin& penguin, PenguinState state, bool over) 
 PenguinPose blended_penguin_pose(const Penguin& penguin) {
     const PenguinPose next = penguin_pose(penguin, penguin.state);
     if (penguin.pose_blend >= 0.995f || penguin.state == penguin.prev_state) return next;
-    return mixed(penguin_pose(penguin, penguin.prev_state, true), next, smoothstep(penguin.pose_blend));
+    const PenguinPose last = penguin_pose(penguin, penguin.prev_state);
+    const float weight = smoothstep(penguin.pose_blend);
+    PenguinPose pose = weight >= 0.5f ? next : last;
+    for (const auto number : blended_numbers) pose.*number = std::lerp(last.*number, next.*number, weight);
+    for (const auto point : blended_points) pose.*point = mix(last.*point, next.*point, weight);
+    return pose;
 }

@@ -15,7 +15,7 @@ struct PenguinPose {
     float body_tilt = 0;
     Vec2 head;
     float head_tilt = 0;
-    float look = 1;  // +1 ahead, 0 at the viewer, -1 back
+    float look = 1;  // +1 ahead, -1 back
     PenguinEyes eyes = PenguinEyes::Open;
     float beak_open = 0;
     Vec2 far_flipper;  // tip
@@ -38,8 +38,7 @@ struct PenguinPose {
     Vec2 on_body(Vec2 offset) const;
 };
 
-// `over`: as it ends, for states that go through several poses.
-PenguinPose penguin_pose(const Penguin& penguin, PenguinState state, bool over = false);
+PenguinPose penguin_pose(const Penguin& penguin, PenguinState state);
 
 // On the way from its last state to the present one.
 PenguinPose blended_penguin_pose(const Penguin& penguin);

@@ -1,9 +1,7 @@
 #include "base/random.h"
-#include "base/vectors.h"
 #include "renderer/effects/weather.h"
 #include "renderer/frame_driver.h"
 #include "renderer/rig_renderer/figures.h"
-#include "renderer/rig_renderer/penguin_pose.h"
 
 #include <gtest/gtest.h>
 
@@ -89,7 +87,7 @@ TEST(VisitorPictures, PenguinsStandOnTheGroundAndFaceBothWays) {
                 Canvas left(scale);
                 Penguin penguin = penguin_in(static_cast<PenguinState>(state), progress);
                 draw_penguin(right.buffer, penguin, Canvas::ground, scale);
-                penguin.facing = penguin.heading = -1;
+                penguin.facing = -1;
                 draw_penguin(left.buffer, penguin, Canvas::ground, scale);
 
                 const Rect solid = right.bounds(230);
@@ -105,51 +103,6 @@ TEST(VisitorPictures, PenguinsStandOnTheGroundAndFaceBothWays) {
                 EXPECT_LT(right.mirror_error(left), 0.04);
             }
         }
-    }
-}
-
-// From one frame to the next no head leaps to another place, and a foot on the ground stays there.
-TEST(VisitorPictures, PenguinsMoveWithoutAJump) {
-    constexpr float dt = 1 / 30.0f;
-    constexpr float width = 1500;
-    Pile ground = Pile::new_ground(0, 200, width, true);
-    std::unordered_map<WindowHandle, Pile> windows;
-    std::vector<Particle> particles;
-    for (uint64_t round = 0; round < 10; ++round) {
-        thread_rng_state() = round + 1;
-        Penguin leader;
-        spawn_penguin_family(leader, width);
-        struct Seen {
-            Vec2 head;
-            Vec2 foot;
-            float x = 0;
-        };
-        std::vector<Seen> before;
-        float slid = 0;
-        float walked = 0;
-        while (leader.family_active()) {
-            leader.update_family(dt, width, ground, windows, {}, -500, -500, particles);
-            particles.clear();
-            std::vector<const Penguin*> family{&leader};
-            for (const Penguin& chick : leader.followers) family.push_back(&chick);
-            std::vector<Seen> now;
-            for (const Penguin* penguin : family) {
-                const PenguinPose pose = blended_penguin_pose(*penguin);
-                const auto seen = [&](Vec2 place) { return Vec2{place.x * penguin->heading, place.y} * penguin->size; };
-                now.push_back({seen(pose.head), seen(pose.near_foot), penguin->x});
-            }
-            for (size_t i = 0; i < now.size() && now.size() == before.size(); ++i) {
-                const Penguin& penguin = *family[i];
-                ASSERT_LT(length_of(now[i].head - before[i].head), 14) << round << " state " << int(penguin.state);
-                const bool walks = penguin.state == PenguinState::Walk && penguin.pose_blend == 1 && penguin.rest == 0;
-                const bool stands = std::min(now[i].foot.y, before[i].foot.y) > -1.2f * penguin.size;
-                if (!walks || !stands || penguin.vy != 0 || std::fabs(penguin.heading) < 1) continue;
-                slid += std::fabs(now[i].foot.x + now[i].x - before[i].foot.x - before[i].x);
-                walked += std::fabs(now[i].x - before[i].x);
-            }
-            before = now;
-        }
-        EXPECT_LT(slid, 0.1f * walked);
     }
 }
 

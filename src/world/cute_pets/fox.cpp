@@ -213,23 +213,12 @@ bool Fox::is_free() const {
 }
 
 void Fox::blend_pose() {
-    if (state == blend_seen) {
-        last_pose = moving_fox_pose(*this);
-        return;
-    }
-    // A quick second change still counts as one from the older state.
+    if (state == blend_seen) return;
+    // A quick second change goes on from the older pose.
     if (blend >= 0.35f) blend_from = blend_seen;
     blend_time = blend_length(blend_from, state);
-    blend = 0;
+    blend = blend_from == state ? 1.0f : 0.0f;
     blend_seen = state;
-    pose_from = last_pose;
-}
-
-void Fox::pose_at_once() {
-    blend_from = blend_seen = state;
-    blend = 1;
-    heading = facing;
-    last_pose = moving_fox_pose(*this);
 }
 
 void Fox::run_clocks(float dt) {

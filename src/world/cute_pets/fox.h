@@ -2,7 +2,6 @@
 
 #include "base/types.h"
 #include "world/cute_pets/pet.h"
-#include "world/poses/fox_pose.h"
 #include "world/strip.h"
 #include "world/toys/snowball.h"
 #include "world/weather/particle.h"
@@ -104,8 +103,6 @@ struct Fox {
     FoxState blend_seen = FoxState::Wander;
     float blend = 1;                           // 1 = done
     float blend_time = 0.34f;
-    FoxPose pose_from;                         // where the blend starts
-    FoxPose last_pose;                         // of the last frame
     float leg_phase = 0;
     float body_phase = 0;
     float wiggle_phase = 0;                    // nod to the music
@@ -148,9 +145,6 @@ struct Fox {
 
     // Starts a blend when the state has changed.
     void blend_pose();
-
-    // Takes the pose of its state without a way there.
-    void pose_at_once();
 
     // Blend, gait of tail and breath, blinks and whatever else runs by itself; part of `update`.
     void run_clocks(float dt);

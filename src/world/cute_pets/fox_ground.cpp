@@ -50,13 +50,9 @@ void choose(const FoxStep& step, std::span<const Choice> choices) {
     }
 }
 
-// At an end of its way it doesn't set off only to turn round.
-void face_either_way(const FoxStep& step) {
-    constexpr float room = 40;
-    const bool left = rng_unit() < 0.5f;
-    const bool at_left = step.fox.x < step.range.x0 + room;
-    const bool at_right = step.fox.x > step.range.x1 - room;
-    step.face((at_left == at_right ? left : at_right) ? -1.0f : 1.0f);
+void go_either_way(const FoxStep& step, float seconds, float more) {
+    step.enter(Wander, seconds + more * rng_unit());
+    step.face(rng_unit() < 0.5f ? -1.0f : 1.0f);
 }
 
 // The head's angle to a point, seen from `eyes` px above the ground.
@@ -181,9 +177,7 @@ float leg_rate_in_place(FoxState state) {
 // Little performances on the spot.
 void perform(const FoxStep& step) {
     Fox& fox = step.fox;
-    const float hops = std::floor(fox.leg_phase / two_pi);
     fox.leg_phase = wrap_phase(fox.leg_phase + leg_rate_in_place(fox.state) * step.dt);
-    if (fox.state == Bounce && std::floor(fox.leg_phase / two_pi) != hops) step.face(-fox.facing);  // about in the air
     if (fox.state == Shake && rng_unit() < 0.35f) {
         step.kick_snow(1,
                        {.place = {fox.x, step.surface - 24.0f}, .spread = {14, 8}, .vx = {-75, 75}, .rise = {25, 75}});
@@ -198,8 +192,7 @@ void perform(const FoxStep& step) {
     if (fox.state == Shake) {
         step.enter(Wander, 3.5f + 2.3f * rng_unit());
     } else if (fox.state == Bounce || rng_unit() < 0.65f) {
-        step.enter(Wander, 3.5f + 2.3f * rng_unit());
-        face_either_way(step);
+        go_either_way(step, 3.5f, 2.3f);
     } else {
         step.enter(Bounce, 1.6f);
         fox.squash = 0.24f;
@@ -214,7 +207,7 @@ void end_idling(const FoxStep& step) {
         return;
     }
     choose(step, after_idling);
-    if (fox.state == Wander) face_either_way(step);
+    if (fox.state == Wander) step.face(rng_unit() < 0.5f ? -1.0f : 1.0f);
 }
 
 void end_lying(const FoxStep& step) {
@@ -268,23 +261,19 @@ void stay(FoxStep& step) {
 
 void FoxStep::settle() {
     constexpr float step_down = 6;  // what gives way under it without a fall
-    constexpr float step_up = 200;  // px/s, onto deeper snow
     fox.tilt = 0;
     if (fox.vy != 0 || fox.y < surface - step_down) {
         fox.vy += fox_gravity * dt;
         fox.y += fox.vy * dt;
         if (fox.vy < 0 || fox.y < surface) return;
     }
-    fox.y = std::max(fox.y - step_up * dt, surface);
+    fox.y = surface;
     fox.vy = 0;
 }
 
 void FoxStep::advance(float speed, float leg_rate) {
-    // From a rest it sets off no faster than it gets up.
-    const bool rested = fox.blend_from != Wander && fox.blend_from != Dash && fox.blend_from != Approach;
-    const float pace = rested && fox.state != Flee ? smoothstep(fox.blend) : 1.0f;
-    fox.x += pace * speed * fox.facing * dt;
-    fox.leg_phase = wrap_phase(fox.leg_phase + pace * leg_rate * dt);
+    fox.x += speed * fox.facing * dt;
+    fox.leg_phase = wrap_phase(fox.leg_phase + leg_rate * dt);
     const float inward = fox.x < range.x0 ? 1.0f : fox.x > range.x1 ? -1.0f : 0.0f;
     if (inward == 0) return;
     fox.x = clamp_to(fox.x, range.x0, range.x1);
@@ -366,7 +355,7 @@ void FoxStep::follow_red_dot() {
         fox.vy = -speed;
         fox.squash = 0.2f;
     } else {
-        advance(42, 11);
+        advance(42, 7);
         ease(fox.head_tilt, look_at(*this, dot, 26, 24, -0.48f, 0.25f), 8);
     }
 }

@@ -72,12 +72,6 @@ struct FoxStep {
         fox.turn = 0;
     }
 
-    // The snow on a window top under it, or the bare top.
-    float snow_on(const SurfaceSpan& window) const {
-        const auto pile = window_piles.find(window.handle);
-        return pile == window_piles.end() ? window.top : pile->second.height_at(fox.x).value_or(window.top);
-    }
-
     float snow_at(float x) const { return ground.height_at(x).value_or(ground.top_y); }
 
     // Goes to a target at a rate per second.

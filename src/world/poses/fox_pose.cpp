@@ -54,21 +54,6 @@ float turn_toward(float ahead) {
     return 0.5f - std::sin(std::asin(1 - 2 * way) / 3);  // the inverse of smoothstep
 }
 
-// From the origin into the world. Halfway round it is seen from ahead.
-FoxPose placed(FoxPose pose, Vec2 feet, float heading) {
-    for (Vec2 FoxPose::*point :
-         {&FoxPose::far_hind_paw, &FoxPose::near_hind_paw, &FoxPose::hip, &FoxPose::far_front_paw,
-          &FoxPose::near_front_paw, &FoxPose::shoulder, &FoxPose::neck, &FoxPose::head}) {
-        pose.*point = feet + Vec2{(pose.*point).x * heading, (pose.*point).y};
-    }
-    pose.body_facing = heading < 0 ? -1.0f : 1.0f;
-    pose.head_facing *= pose.body_facing;
-    pose.head_tilt *= pose.body_facing;
-    pose.profile = std::fabs(heading);
-    if (pose.profile < 1) pose.head_turn = turn_toward((1 - 2 * smoothstep(pose.head_turn)) * pose.profile);
-    return pose;
-}
-
 bool heeds_pointer(FoxState state) {
     using enum FoxState;
     return state != Lie && state != Leap && state != Tossed2 && state != Fall && state != Land && state != SlideOff;
@@ -118,15 +103,28 @@ FoxPose blend_fox_pose(const FoxPose& from, const FoxPose& to, float t, FoxState
     return pose;
 }
 
-FoxPose moving_fox_pose(const Fox& fox) {
-    if (fox.state != fox.blend_seen) return fox.last_pose;  // sets off in its next step
-    const FoxPose pose = solve_fox_pose(fox, fox.state);
-    return fox.blend < 1 ? blend_fox_pose(fox.pose_from, pose, std::max(fox.blend, 0.0f), fox.blend_from, fox.state)
-                         : pose;
+FoxPose placed_fox_pose(FoxPose pose, Vec2 feet, float heading) {
+    for (Vec2 FoxPose::*point :
+         {&FoxPose::far_hind_paw, &FoxPose::near_hind_paw, &FoxPose::hip, &FoxPose::far_front_paw,
+          &FoxPose::near_front_paw, &FoxPose::shoulder, &FoxPose::neck, &FoxPose::head}) {
+        pose.*point = feet + Vec2{(pose.*point).x * heading, (pose.*point).y};
+    }
+    const float side = heading < 0 ? -1.0f : 1.0f;
+    pose.body_facing *= side;
+    pose.head_facing *= side;
+    pose.head_tilt *= side;
+    pose.profile = std::fabs(heading);
+    if (pose.profile < 1) pose.head_turn = turn_toward((1 - 2 * smoothstep(pose.head_turn)) * pose.profile);
+    return pose;
 }
 
 FoxPose build_fox_pose(const Fox& fox, float ground_y) {
-    FoxPose pose = placed(moving_fox_pose(fox), {fox.x, fox.feet_y(ground_y)}, fox.heading);
+    FoxPose pose = solve_fox_pose(fox, fox.state);
+    if (fox.blend < 1 && fox.blend_from != fox.state) {
+        pose = blend_fox_pose(solve_fox_pose(fox, fox.blend_from), pose, clamp_to(fox.blend, 0.0f, 1.0f),
+                              fox.blend_from, fox.state);
+    }
+    pose = placed_fox_pose(pose, {fox.x, fox.feet_y(ground_y)}, fox.heading);
     if (heeds_pointer(fox.state)) {
         if (fox.attention > 0.01f) pose.ear_lift -= 0.24f * fox.attention;
         enjoy_petting(pose, fox);

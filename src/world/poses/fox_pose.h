@@ -70,8 +70,8 @@ FoxPose solve_fox_pose(const Fox& fox, FoxState state);
 // `t` 0..1; hind and front quarters, head and tail each go at their own time.
 FoxPose blend_fox_pose(const FoxPose& from, const FoxPose& to, float t, FoxState from_state, FoxState to_state);
 
-// At the origin, on its way from the last state's pose.
-FoxPose moving_fox_pose(const Fox& fox);
+// From the origin into the world. Halfway round, at a heading of 0, it is seen from ahead.
+FoxPose placed_fox_pose(FoxPose pose, Vec2 feet, float heading);
 
 // The pose of this frame, with what the pointer does to it.
 FoxPose build_fox_pose(const Fox& fox, float ground_y);

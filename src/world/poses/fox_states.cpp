@@ -1,6 +1,7 @@
 #include "base/num.h"
 #include "base/vectors.h"
 #include "world/cute_pets/fox.h"
+#include "world/poses/fox_pose.h"
 
 #include <algorithm>
 #include <cmath>
@@ -19,17 +20,9 @@ constexpr float digging_until = 2.65f;
 
 // Gaits.
 
-// Half of what the body covers while a paw stands, px: speed x pi / (2 x rate of the legs).
-constexpr float walking_stride = 7.9f;
-constexpr float running_stride = 11.5f;
-constexpr float fleeing_stride = 13.5f;
-constexpr float creeping_stride = 6;
-
-// A paw swings forward in the air; on the ground it stays where it is while the body goes on.
+// A paw swings forward in the air and back on the ground.
 Vec2 stepping_paw(float x, float stride, float lift, float phase) {
-    const float step = phase - two_pi * std::floor(phase / two_pi);
-    const float way = step < pi ? 1.0f - 2.0f * step / pi : std::cos(phase);
-    return {x + stride * way, sole - lift * std::max(-std::sin(phase), 0.0f)};
+    return {x + stride * std::cos(phase), sole - lift * std::max(-std::sin(phase), 0.0f)};
 }
 
 void look_back(FoxPose& pose, float turn, float shoulder_shift, float head_ahead) {
@@ -45,10 +38,10 @@ FoxPose walk(const Fox& fox) {
     const float phase = fox.leg_phase;
     const float bob = 1.8f * std::fabs(std::sin(2.0f * phase));
     return {
-        .far_hind_paw = stepping_paw(-8.2f, walking_stride, 5.0f, phase),
-        .near_hind_paw = stepping_paw(-8.2f, walking_stride, 5.0f, phase + pi), .hip = {-8.6f, -19.2f - bob},
-        .far_front_paw = stepping_paw(7.4f, walking_stride, 5.4f, phase + pi),
-        .near_front_paw = stepping_paw(7.4f, walking_stride, 5.4f, phase), .shoulder = {7.4f, -21.0f - bob},
+        .far_hind_paw = stepping_paw(-8.2f, 6.2f, 5.0f, phase),
+        .near_hind_paw = stepping_paw(-8.2f, 6.2f, 5.0f, phase + pi), .hip = {-8.6f, -19.2f - bob},
+        .far_front_paw = stepping_paw(7.4f, 6.4f, 5.4f, phase + pi),
+        .near_front_paw = stepping_paw(7.4f, 6.4f, 5.4f, phase), .shoulder = {7.4f, -21.0f - bob},
         .neck = {7.2f, -24.0f - bob}, .head = {11.4f, -31.0f + 1.1f * std::cos(2.0f * phase) - bob},
         .head_tilt = fox.head_tilt + 0.04f,
     };
@@ -58,17 +51,16 @@ FoxPose walk(const Fox& fox) {
 FoxPose run(const Fox& fox, bool fleeing) {
     constexpr float ahead = 0.35f;  // of the far legs
     const float phase = fox.leg_phase;
-    const float stride = fleeing ? fleeing_stride : running_stride;
     const float stretch = std::cos(phase);
     const float flight = 4.5f * std::max(std::sin(phase), -0.2f);
     const float low = fleeing ? 2.0f : 0.0f;
     const float neck = fleeing ? 0.8f : 0.0f;
     return {
-        .far_hind_paw = stepping_paw(-8.6f, stride, 8.0f, phase + ahead),
-        .near_hind_paw = stepping_paw(-8.6f, stride, 8.0f, phase),
+        .far_hind_paw = stepping_paw(-8.6f, 9.0f, 8.0f, phase + ahead),
+        .near_hind_paw = stepping_paw(-8.6f, 9.0f, 8.0f, phase),
         .hip = {-8.6f + 1.4f * stretch, -20.7f + 2.5f * stretch - flight + low},
-        .far_front_paw = stepping_paw(7.8f, stride, 8.5f, phase + ahead + pi),
-        .near_front_paw = stepping_paw(7.8f, stride, 8.5f, phase + pi),
+        .far_front_paw = stepping_paw(7.8f, 9.2f, 8.5f, phase + ahead + pi),
+        .near_front_paw = stepping_paw(7.8f, 9.2f, 8.5f, phase + pi),
         .shoulder = {7.8f - 1.5f * stretch, -22.2f - 2.5f * stretch - flight + low},
         .neck = {8.4f + neck, -25.2f - flight + 0.85f * low},
         .head = {12.6f + neck, -32.2f - 1.8f * stretch - flight + low},
@@ -81,10 +73,10 @@ FoxPose run(const Fox& fox, bool fleeing) {
 FoxPose creep(const Fox& fox) {
     const float phase = fox.leg_phase;
     FoxPose pose{
-        .far_hind_paw = stepping_paw(-8.0f, creeping_stride, 2.2f, phase),
-        .near_hind_paw = stepping_paw(-8.0f, creeping_stride, 2.2f, phase + pi), .hip = {-8.8f, -14.8f},
-        .far_front_paw = stepping_paw(8.6f, creeping_stride, 2.6f, phase + pi),
-        .near_front_paw = stepping_paw(8.6f, creeping_stride, 2.6f, phase), .shoulder = {7.8f, -16.4f},
+        .far_hind_paw = stepping_paw(-8.0f, 4.4f, 2.2f, phase),
+        .near_hind_paw = stepping_paw(-8.0f, 4.4f, 2.2f, phase + pi), .hip = {-8.8f, -14.8f},
+        .far_front_paw = stepping_paw(8.6f, 4.8f, 2.6f, phase + pi),
+        .near_front_paw = stepping_paw(8.6f, 4.8f, 2.6f, phase), .shoulder = {7.8f, -16.4f},
         .neck = {8.4f, -18.22f}, .head = {12.6f, -24.2f},
         .head_tilt = fox.head_tilt + 0.04f, .ear_lift = -0.06f, .fold = 1, .tail_angle = 0.14f, .tail_curl = 0.08f,
         .hip_radius = 7.2f, .shoulder_radius = 7.1f, .chest_rx = 5.4f, .chest_ry = 6.2f, .chest_dx = 2.6f,
@@ -475,6 +467,7 @@ FoxPose shake(const Fox& fox) {
     };
 }
 
+// Hops up and down; `solve_fox_pose` turns it about.
 FoxPose bounce(const Fox& fox) {
     const float wave = std::sin(fox.leg_phase);
     const float rise = wave >= 0 ? 11.5f * std::pow(wave, 0.75f) : 0.8f * wave;
@@ -629,5 +622,8 @@ FoxPose solve_fox_pose(const Fox& fox, FoxState state) {
         }
         return mixed(dig(fox), sit_up(fox), clamp_to((fox.state_clock - digging_until) / change, 0, 1));
     }
-    return in_time(pose_at_origin(fox, state));
+    // At every second hop it has turned about.
+    const bool about = state == FoxState::Bounce && std::cos(0.5f * fox.leg_phase) < 0;
+    const FoxPose pose = in_time(pose_at_origin(fox, state));
+    return about ? placed_fox_pose(pose, {0, 0}, -1) : pose;
 }

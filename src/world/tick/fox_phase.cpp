@@ -100,13 +100,12 @@ std::optional<uint32_t> update_fox(World& world, const TickContext& tick) {
         fox.held ? StripFrame{0, world.world_width, world.ground_pile.top_y} : strip_frame(world, strip);
     const Pile* ground = strip_pile(world, strip);
     const Pile snow = snow_near(world, ground ? *ground : world.ground_pile, area.left);
-    const bool in_air = fox.state == Leap || fox.state == Fall;
     std::unordered_map<WindowHandle, Pile> window_snow;
-    for (const SurfaceSpan& top : tick.ledges) {  // where it stands or may land
-        if (top.handle != fox.ride && !(in_air && fox.x >= top.left && fox.x <= top.right)) continue;
-        const auto pile = world.window_piles.find(top.handle);
-        if (pile != world.window_piles.end())
-            window_snow.emplace(top.handle, snow_near(world, pile->second, area.left));
+    if (fox.ride) {
+        const auto pile = world.window_piles.find(*fox.ride);
+        if (pile != world.window_piles.end()) {
+            window_snow.emplace(*fox.ride, snow_near(world, pile->second, area.left));
+        }
     }
     std::vector<SurfaceSpan> moved;
     const std::span<const SurfaceSpan> windows = tops_over(world, area, tick.ledges, moved);

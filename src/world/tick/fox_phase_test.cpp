@@ -1,7 +1,5 @@
 #include "base/num.h"
 #include "base/random.h"
-#include "base/vectors.h"
-#include "world/poses/fox_pose.h"
 #include "world/queries.h"
 #include "world/tick/tick.h"
 
@@ -195,40 +193,4 @@ TEST(FoxPhase, NeverGetsLost) {
             ASSERT_LT(time - calm_at, 60) << "stuck in state " << int(fox.state);
         }
     }
-}
-
-// Seen from its feet nothing leaps to another place, and while it walks a paw on the ground stays there.
-TEST(FoxPhase, MovesWithoutAJump) {
-    Desktop desktop;
-    World& world = desktop.world;
-    const Fox& fox = world.fox;
-    world.windows = {{1, 300, 880, 800, 1000}, {2, 1100, 700, 1700, 990}};
-    std::fill(world.ground_pile.heights.begin(), world.ground_pile.heights.end(), 10.0f);
-    constexpr float dt = 1 / 30.0f;
-    Vec2 feet;
-    FoxPose before;
-    float slid = 0;
-    float walked = 0;
-    for (int frame = 0; frame < 20 * 60 * 30; ++frame) {
-        desktop.tick(dt);
-        const FoxPose pose = build_fox_pose(fox, ground_at(world, fox.x));
-        const Vec2 moved = Vec2{fox.x, fox.y} - feet;
-        if (frame > 0) {
-            for (Vec2 FoxPose::*part : {&FoxPose::head, &FoxPose::hip, &FoxPose::shoulder}) {
-                ASSERT_LT(length_of(pose.*part - before.*part - moved), 14) << frame << " state " << int(fox.state);
-            }
-            if (fox.state == FoxState::Wander && fox.blend == 1 && std::fabs(fox.heading) == 1) {
-                float least = 100;
-                for (Vec2 FoxPose::*paw : {&FoxPose::far_hind_paw, &FoxPose::near_hind_paw}) {
-                    if ((pose.*paw).y > fox.y - 1.5f) least = std::min(least, std::fabs((pose.*paw - before.*paw).x));
-                }
-                slid += least < 100 ? least : 0;
-                walked += std::fabs(moved.x);
-            }
-        }
-        feet = {fox.x, fox.y};
-        before = pose;
-    }
-    EXPECT_GT(walked, 5000);
-    EXPECT_LT(slid, 0.1f * walked);
 }

@@ -24,7 +24,7 @@ Penguin make_chick(const Penguin& leader, const Chick& chick) {
     penguin.active = true;
     penguin.size = chick.size;
     penguin.x = leader.x - chick.distance * leader.facing;
-    penguin.facing = penguin.heading = leader.facing;
+    penguin.facing = leader.facing;
     penguin.speed = leader.speed + chick.extra_speed;
     penguin.phase = chick.phase;
     penguin.walk_time = 4.5f + 6 * rng_unit();
@@ -58,18 +58,16 @@ void copy_leader(Penguin& chick, const Penguin& leader, PenguinState state) {
     }
     if (chick.sliding) return;
     const bool stops = state == PenguinState::Shiver || state == PenguinState::HappyHop || state == PenguinState::Peck;
-    if (chick.state != state) {
-        chick.prev_state = chick.state;
-        chick.state = state;
-        chick.pose_blend = 0;
-    }
+    chick.prev_state = chick.state;
+    chick.state = state;
+    chick.pose_blend = 0;
     chick.state_time = 2.6f;
     chick.pause_time = stops ? 2.0f : 0.0f;
     if (state == PenguinState::Shiver) chick.flap_time = 1.2f;
 }
 
 void take_queued_state(Penguin& chick, const Penguin& leader, float dt) {
-    if (!chick.queued_state || chick.state == PenguinState::Bow) return;  // a dive is finished first
+    if (!chick.queued_state) return;
     chick.queued_delay -= dt;
     if (chick.queued_delay > 0) return;
     const PenguinState state = *chick.queued_state;
@@ -108,7 +106,7 @@ void spawn_penguin_family(Penguin& leader, float width) {
     leader.active = true;
     const bool from_left = rng_unit() < 0.5f;
     leader.x = from_left ? -32 : width + 32;
-    leader.facing = leader.heading = from_left ? 1.0f : -1.0f;
+    leader.facing = from_left ? 1.0f : -1.0f;
     leader.speed = 36 + 8 * rng_unit();
     leader.walk_time = 4 + 5 * rng_unit();
     leader.state_time = 3 + 2 * rng_unit();

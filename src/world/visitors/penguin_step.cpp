@@ -55,12 +55,6 @@ void run_clocks(Penguin& penguin, float dt) {
         if (penguin.blink >= 0) penguin.blink = 0.12f;
     }
     penguin.state_time -= dt;
-
-    constexpr float half_turn = 0.16f;
-    constexpr float stop = 0.15f;
-    const bool rests = penguin.pause_time > 0 && penguin.flee_time <= 0;
-    penguin.heading += clamp_to(penguin.facing - penguin.heading, -2 * dt / half_turn, 2 * dt / half_turn);
-    penguin.rest = clamp_to(penguin.rest + (rests ? dt : -dt) / stop, 0, 1);
 }
 
 PenguinState next_state(Penguin& penguin, float width) {
@@ -264,9 +258,7 @@ void walk(Penguin& penguin, const PenguinSurroundings& around) {
     penguin.sway *= std::max(0.0f, 1 - 6 * around.dt);
     penguin.x += penguin.facing * penguin.speed * around.dt;
     penguin.walk_time -= around.dt;
-    // Small penguins take more steps for the same way.
-    const float step = 2 * penguin_stride * std::max(penguin.size, 0.45f);
-    penguin.phase = wrap_phase(penguin.phase + pi * penguin.speed / step * around.dt);
+    penguin.phase = wrap_phase(penguin.phase + 10.5f * around.dt);
     if (penguin.walk_time <= 0 && far_from_ends(penguin, around.width)) {
         if (happens(0.26f)) {
             start_belly_slide(penguin, 2.2f, -110);
@@ -296,13 +288,8 @@ void move_on_surface(Penguin& penguin, const PenguinSurroundings& around) {
 }  // namespace
 
 void start_belly_slide(Penguin& penguin, float duration, float vy) {
-    // Who lies already stays down; who is almost up again lies down anew.
-    constexpr float lying_from = 0.36f;
-    constexpr float up_from = 0.91f;
-    const float progress = penguin.sliding ? 1 - penguin.slide_left / std::max(penguin.slide_duration, 0.1f) : 0.0f;
     penguin.sliding = true;
-    penguin.slide_duration = duration;
-    penguin.slide_left = duration * (1 - (progress < up_from ? clamp_to(progress, 0, lying_from) : 0.0f));
+    penguin.slide_left = penguin.slide_duration = duration;
     penguin.vy = vy;
 }
 
