@@ -175,16 +175,14 @@ bool is_golden(const Particle& particle) {
            chance - std::floor(chance) < 0.16f;
 }
 
-// The blizzard draws a fading line behind a flake.
+// The blizzard draws a line behind a flake.
 void draw_blizzard_streak(const PixelBuffer& target, const Particle& flake, float scale, float wind_px, float fade) {
     const float fall = std::max(flake.fall_speed, 40.0f);
     const float speed = std::hypot(wind_px, fall);
     const float k = std::min(3.2f * flake.size + 4, 11.0f) / std::max(speed, 1.0f);
-    const float radius = 0.5f * std::max(0.9f * flake.size, 0.7f) * scale;
     const Vec2 centre = place(flake, scale);
-    const float alpha = flake.alpha * fade * (flake.layer == 0 ? 0.32f : 0.42f);
-    draw_tapered_capsule(target, centre - Vec2{wind_px, fall} * (k * scale), centre, 0.45f * radius, radius,
-                         {0.93f, 0.96f, 1.0f}, 0.35f * alpha, 1.5f * alpha);
+    draw_line(target, centre - Vec2{wind_px, fall} * (k * scale), centre, std::max(0.9f * flake.size, 0.7f) * scale,
+              {0.93f, 0.96f, 1.0f}, flake.alpha * fade * (flake.layer == 0 ? 0.32f : 0.42f));
 }
 
 // How much of a particle remains near the window that is kept clear; 0 inside it.
