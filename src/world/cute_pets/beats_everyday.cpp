@@ -17,16 +17,6 @@ bool is_third(float beats) {
     return to_whole<int>(beats) % 3 == 2;
 }
 
-// Back from the ends of its monitor.
-void turn_at_ends(Pet& pet, float width) {
-    constexpr float margin = 70;
-    if (pet.x < margin) {
-        pet.facing = 1;
-    } else if (pet.x > width - margin) {
-        pet.facing = -1;
-    }
-}
-
 }  // namespace
 
 void BeatFrame::begin_wander() {
@@ -46,7 +36,11 @@ void BeatFrame::wander() {
     // Something may have stopped or turned it.
     pet.vx = (std::fabs(pet.vx) > 1 ? std::fabs(pet.vx) : walk_speed) * pet.facing;
     walk(Mood::Neutral, std::max(tempo * profile.pace, 0.5f) * 7.8f, 2, true);
-    turn_at_ends(pet, around.width);
+    if (pet.x < 70) {
+        pet.facing = 1;
+    } else if (pet.x > around.width - 70) {
+        pet.facing = -1;
+    }
     pet.vx = std::fabs(pet.vx) * pet.facing;
 }
 
@@ -65,32 +59,20 @@ void BeatFrame::search() {
     if (t < 1.1f) {
         pet.vx = 0.8f * walk_speed * pet.facing;
         walk(Mood::Curious, 7.8f, 2, true);
-        pet.beat_start_facing = pet.facing;
-        return;
-    }
-    if (pet.fidget_left > 0) {
-        pet.beat_elapsed = 1.6f;
-        pet.beat_start_facing = pet.facing;
-        wait();
-        show(PetAction::Stand, Mood::Curious, 2.4f);
         return;
     }
     if (t < 1.9f) {
-        // Over its shoulder and ahead again, if there is time for both.
-        const bool back = t >= 1.35f && t < 1.6f && pet.beat_left + t > 1.8f;
         pet.vx = 0;
-        pet.facing = back ? -pet.beat_start_facing : pet.beat_start_facing;
+        pet.facing = to_whole<int>((t - 1.1f) * 4) % 2 == 0 ? 1.0f : -1.0f;
         show(PetAction::Stand, Mood::Curious, 2.4f);
         return;
     }
     pet.beat_elapsed = 0;
-    if (pet.beat_left < 0.2f) return;
     if (std::fabs(pet.preferred_dir) > 0.5f && pet.turn_lock <= 0 && random() < 0.8f) {
         pet.facing = pet.preferred_dir;
     } else if (random() < 0.6f) {
         pet.facing = -pet.facing;
     }
-    turn_at_ends(pet, around.width);
     if (random() < 0.35f && only_once()) emote(EmoteKind::Question, 1);
 }
 
@@ -380,16 +362,14 @@ void BeatFrame::binky() {
         return;
     }
     if (landing) {
-        const bool pushed = pet.action == PetAction::Walk;  // away from somebody, and there it stays
-        if (!pushed && pet.beat_stage < 5) pet.facing = -pet.facing;
-        turn_at_ends(pet, around.width);
-        show(pushed ? PetAction::Rest : PetAction::Sway, Mood::Laughing, 0);
+        pet.facing = -pet.facing;
+        show(PetAction::Sway, Mood::Laughing, 0);
         pet.squash = 0.65f;
         if (rain) splashes(6, SoundCue::Pop);
         next_stage();
         return;
     }
-    show(PetAction::Crouch, Mood::Laughing, 6);
+    show(t >= 0.14f ? PetAction::Crouch : PetAction::Rest, Mood::Laughing, 6);
     pet.squash = std::max(pet.squash, std::min(t / 0.35f, 1.0f) * 0.45f);
     if (t < 0.35f) return;
     next_stage();
@@ -404,11 +384,8 @@ void BeatFrame::binky() {
 
 void BeatFrame::zoom() {
     const float t = pet.beat_elapsed;
-    const float way = pet.facing;
-    pet.vx = 2.8f * walk_speed * way;
+    pet.vx = 2.8f * walk_speed * pet.facing;
     walk(Mood::Laughing, 16, 3, true);
-    if (pet.facing != way) pet.beat_elapsed = 0;    // somebody was in its way
-    over = over || pet.action == PetAction::Stand;  // no room to run
     const bool rain = pet.weather == WeatherEffect::Rain;
     if (rain) {
         open_umbrella(std::sin(6 * t), fraction(3 * t));

@@ -42,7 +42,7 @@ void BeatFrame::begin_catch_flakes() {
 }
 
 void BeatFrame::catch_flakes() {
-    const bool was_walking = std::fabs(pet.vx) > 1;
+    const bool was_walking = pet.action == PetAction::Walk;
     if (!pet.marker) pet.marker = Vec2{(random() - 0.5f) * 70, -95};
     Vec2& flake = *pet.marker;
     flake.y += 34 * around.dt;
@@ -51,11 +51,9 @@ void BeatFrame::catch_flakes() {
     show(PetAction::LookUp, flake.y <= -30 ? Mood::Curious : Mood::Startled, 2.6f);
 
     // Steps under it, and not for every little sway.
-    pet.vx = 0;
-    if (std::fabs(flake.x) > (was_walking ? 1 : 8)) {
+    if (std::fabs(flake.x) > (was_walking ? 1 : 4)) {
         pet.facing = facing_to(0, flake.x);
-        pet.vx = 0.7f * walk_speed * pet.facing;
-        const float way = std::min(std::fabs(pet.vx) * around.dt, std::fabs(flake.x)) * pet.facing;
+        const float way = std::min(0.7f * walk_speed * around.dt, std::fabs(flake.x)) * pet.facing;
         pet.x += way;
         flake.x -= way;
         pet.action = PetAction::Walk;
@@ -66,8 +64,6 @@ void BeatFrame::catch_flakes() {
     if (flake.y <= -6) return;
 
     pet.marker.reset();
-    pet.vx = 0;
-    pet.action = PetAction::LookUp;
     pet.overlay_b.a = 1;
     hold_face(Mood::Laughing, 0.7f);
     pet.vy = -120 * profile.hop;

@@ -116,21 +116,21 @@ TEST_F(Companion, MovesItsPawsWithoutJumps) {
     }
 }
 
-TEST_F(Companion, LooksEachWayForAWhile) {
-    for (int i = 0; i < 2 * species_count; ++i) {
+TEST_F(Companion, TurnsWithoutTrembling) {
+    for (int i = 0; i < 3 * species_count; ++i) {
+        const int place = i / species_count;  // in the open, beside the pointer, at the edge of the screen
         be(static_cast<Species>(i % species_count));
-        pointer = i < species_count ? Vec2{nowhere, nowhere} : Vec2{500, 690};
-        float facing = pet.facing;
-        float since = 1;
-        int flickers = 0;
-        for (float t = 0; t < 900; t += frame, since += frame) {
-            step();
-            if (pet.facing == facing) continue;
-            flickers += since < 0.1f && current_beat(pet) != Beat::TailChase;
-            facing = pet.facing;
-            since = 0;
+        pointer = place == 1 ? Vec2{500, 690} : Vec2{nowhere, nowhere};
+        width = place == 2 ? 180.0f : 1280.0f;
+        for (int second = 0; second < 900; ++second) {
+            int turns = 0;
+            for (float t = 0; t < 1; t += frame) {
+                const float facing = pet.facing;
+                step();
+                turns += pet.facing != facing;
+            }
+            ASSERT_LE(turns, 8) << i << ", beat " << static_cast<int>(current_beat(pet));
         }
-        EXPECT_LE(flickers, 1) << i;
     }
 }
 

@@ -393,6 +393,7 @@ struct Pet {
     float red_dot_timer = 0;
     float stand_look_left = 0;                // a pause facing one way
     float stand_look_facing = 1;
+    float pushed_way = 0;                     // px that others have lately moved it aside
 
     // Its story.
     double clock = 0;

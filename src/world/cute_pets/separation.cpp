@@ -338,9 +338,9 @@ void walk_aside(Pet& pet, float side, float dt) {
 void move_apart(Pet& pet, const Standing& place, float gap, float scale, float dt) {
     const float way = place.target - pet.x;
     const float distance = std::fabs(way);
-    // Once on its way it goes on, or it would slide ahead of a fox that walks toward it.
-    const bool walks = pet.stand_look_left > 0;
-    if (distance <= (walks ? 1.5f : 4.0f) * scale) return;
+    const float slow = 10 * scale * dt;
+    pet.pushed_way = std::max(pet.pushed_way - slow, 0.0f);
+    if (distance <= 1.5f * scale && gap >= 4 * scale) return;
     if (gap >= 2 * scale && in_daily_moment(pet)) return;
 
     float speed = (clamp_to(1 - gap / (28 * scale), 0, 1) * 202 + 78) * scale;
@@ -348,8 +348,10 @@ void move_apart(Pet& pet, const Standing& place, float gap, float scale, float d
     const float step = clamp_to(way, -speed * dt, speed * dt);
     pet.x = clamp_to(pet.x + step, place.low, place.high);
 
-    const bool pushed = std::fabs(step) > 10 * scale * dt;
-    if (pushed) pet.stop_fidget();
+    // Many small steps ahead of a walking fox are a push too: it doesn't slide along asleep.
+    pet.pushed_way = std::min(pet.pushed_way + std::fabs(step), 8 * scale);
+    const bool pushed = std::max(distance, pet.pushed_way) > 4 * scale && std::fabs(step) > slow;
+    if (pushed || (distance > 1.5f * scale && std::fabs(step) > 4 * scale * dt)) pet.stop_fidget();
     if (pet.play && std::fabs(step) > 0.01f * scale) {
         if (distance > 14 * scale && pet.play->elapsed > 0) {
             pet.clear_play();

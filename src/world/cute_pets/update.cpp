@@ -261,7 +261,8 @@ void look_around(Pet& pet, const PetSurroundings& around) {
         look = toward(*pet.look_at);
     } else if (has_eyes_for_pointer(pet, length_of(around.pointer - head))) {
         look = toward(around.pointer);
-        const bool turns = pet.action <= PetAction::Attend && !pet.in_scene;
+        // Between its twisting jumps it keeps its direction, or each landing would show the other one for a frame.
+        const bool turns = pet.action <= PetAction::Attend && !pet.in_scene && current_beat(pet) != Beat::Binky;
         if (turns && std::fabs(around.pointer.x - pet.x) > 26) pet.facing = facing_to(pet.x, around.pointer.x);
     } else if (pet.action <= PetAction::Sit && !pet.in_scene) {
         look = look + pet.fidget_look;
