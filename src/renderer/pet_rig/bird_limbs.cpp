@@ -8,7 +8,8 @@
 
 namespace {
 
-constexpr ShadeColors foot_skin{{0.98f, 0.62f, 0.2f}, {0.82f, 0.42f, 0.08f}};
+constexpr ShadeColors penguin_foot{{0.98f, 0.62f, 0.2f}, {0.82f, 0.42f, 0.08f}};
+constexpr ShadeColors duckling_foot{{0.99f, 0.68f, 0.28f}, {0.86f, 0.48f, 0.13f}};
 constexpr ShadeColors boot{{0.94f, 0.24f, 0.28f}, {0.68f, 0.12f, 0.16f}};
 constexpr Rgb trim{0.96f, 0.96f, 0.98f};
 constexpr Rgb trim_dot{1.0f, 0.98f, 0.98f};
@@ -22,7 +23,7 @@ struct BirdLeg {
     float dim = 1;  // of the far leg
 
     LogicalBrush brush() const { return bird.brush; }
-    ShadeColors skin() const { return dimmed(foot_skin, dim); }
+    ShadeColors skin() const { return dimmed(bird.penguin ? penguin_foot : duckling_foot, dim); }
     ShadeColors boots() const { return dimmed(boot, dim); }
     Vec2 at(Vec2 from, float ahead, float lower) const { return from + turned({ahead * bird.facing, lower}, angle); }
 };
@@ -40,25 +41,25 @@ void draw_paddling_leg(const BirdLeg& leg, float hip_line, float leg_length, flo
     const BirdFigure& bird = leg.bird;
     const float f = bird.facing;
     const float x = leg.foot.x;
-    const ShadeColors colours = bird.penguin ? leg.skin() : leg.boots();
+    const std::array<float, 3> radii = bird.penguin ? std::array{1.8f, 1.6f, 1.45f} : std::array{1.45f, 1.2f, 1.05f};
     const Vec2 start{bird.penguin ? x : x - 0.6f * f,
                      bird.penguin ? std::min(hip_line, leg.foot.y - leg_length) : hip_line};
     const Vec2 belly = bird.pose.body + Vec2{(bird.penguin ? 2.8f : 2.4f) * f, -0.32f * bird.pose.body_rx};
     const Vec2 hip = mix(start, belly, lift);
     const Vec2 end{x, leg.foot.y - (1.0f - lift)};
     const Vec2 knee = mix(hip, end, 0.46f) - Vec2{1.4f * f, 0.8f} * lift;
-    leg.brush().capsule(hip, 1.8f, knee, 1.6f, colours, 0.99f * leg.alpha);
-    leg.brush().capsule(knee, 1.6f, end, bird.penguin ? 1.45f : 1.7f, colours, 0.99f * leg.alpha);
+    leg.brush().capsule(hip, radii[0], knee, radii[1], leg.skin(), 0.99f * leg.alpha);
+    leg.brush().capsule(knee, radii[1], end, radii[2], leg.skin(), 0.99f * leg.alpha);
 
     const float paddle = std::cos(4.2f * bird.clock + (leg.far ? pi : 0.0f));
     const Vec2 centre =
         mix(Vec2{x + (bird.penguin ? 2.1f : 1.8f) * f, leg.foot.y - 0.85f}, Vec2{x - 1.6f * f, end.y - 0.5f}, lift);
     const float angle = lift * (0.28f * paddle + 0.4f) * f;
-    leg.brush().ellipse(centre, bird.penguin ? 3.6f : 3.3f, bird.penguin ? 1.25f : 1.6f, angle, colours,
+    leg.brush().ellipse(centre, bird.penguin ? 3.6f : 3.1f, bird.penguin ? 1.25f : 1.2f, angle, leg.skin(),
                         0.99f * leg.alpha);
     if (!bird.penguin) {
-        const auto sole = [&](float ahead) { return centre + turned({ahead * f, -1}, angle); };
-        leg.brush().line(sole(-2.8f), sole(2.8f), 0.8f, scaled(trim, leg.dim), 0.85f * leg.alpha);
+        leg.brush().ellipse(centre + Vec2{0.3f * f, -0.2f}, 1.5f, 0.55f, angle,
+                            {scaled({1.0f, 0.8f, 0.46f}, leg.dim), leg.skin().light}, 0.55f * leg.alpha);
     }
 }
 
@@ -104,7 +105,7 @@ void draw_standing_leg(const BirdLeg& leg, float hip_line, float leg_length) {
     }
     const Vec2 foot = leg.foot - Vec2{0, 1.3f};
     if (has_shaft) {
-        const float reach = 0.45f * bird.pose.body_rx;  // of the hip, or a long step would tear the leg off
+        const float reach = 0.6f * bird.pose.body_rx;  // of the hip, or a long step would tear the leg off
         const float ahead = clamp_to(leg.foot.x - 0.4f * f - bird.pose.body.x, -reach, reach);
         leg.brush().capsule({bird.pose.body.x + ahead, std::min(hip_line, leg.foot.y - 4.5f)}, 1.8f,
                             leg.foot - Vec2{0, 1.8f}, 1.9f, leg.boots(), 0.99f * leg.alpha);
@@ -116,23 +117,15 @@ void draw_standing_leg(const BirdLeg& leg, float hip_line, float leg_length) {
     leg.brush().disc(leg.at(foot, 2.3f, 0), 0.5f, scaled(trim_dot, leg.dim), 0.92f * leg.alpha);
 }
 
-// Raised wings grow longer, or they would be lost before the back.
-float stretched(float spread) {
-    return 1.0f + 0.5f * std::max(0.0f, spread - 0.3f);
-}
-
 // Where the Penguin's wing ends beside its shoulder.
 Vec2 penguin_wing(const BirdFigure& bird, float spread, float flap) {
     const float f = bird.facing;
     const float angle = 0.78f * bird.pose.body_angle;
-    const bool beats = std::fabs(flap) > 0.001f || bird.overlay.kind == PoseOverlayKind::Flap;
-    if (bird.pose.crouch > 0.4f && !beats) return turned({-(1.4f * spread + 2.6f) * f, 7.8f - 1.8f * spread}, angle);
-    const Vec2 rest = Vec2{-6.0f * spread - 4.6f, 11.6f - 15.0f * spread} * stretched(spread);
+    if (bird.pose.crouch > 0.4f) return turned({-(1.4f * spread + 2.6f) * f, 7.8f - 1.8f * spread}, angle);
+    const Vec2 rest{-6.0f * spread - 4.6f, 11.6f - 15.0f * spread};
     if (std::fabs(flap) <= 0.001f) return turned({rest.x * f, rest.y}, angle);
 
-    // A beating wing is seen at its full length; it grows there with the first part of the beat.
-    const float length = length_of(rest);
-    const float reach = length + (std::max(length, 12.2f) - length) * std::min(4.0f * std::fabs(flap), 1.0f);
+    const float reach = std::max(length_of(rest), 12.2f);
     const float from = std::atan2(rest.x, rest.y);
     const float turn = from + std::fabs(flap) * ((flap > 0 ? 0.34f : -0.96f) - from);
     return turned({f * reach * std::sin(turn), reach * std::cos(turn)}, angle);
@@ -159,29 +152,24 @@ Vec2 bird_wing_tip(const BirdFigure& bird, bool far) {
     }
     if (bird.overlay.kind == PoseOverlayKind::SnowAngel && pose.posture < -0.5f) {
         const float wave = !far ? a : bird.overlay.flag != 0 ? -0.45f * a : -0.9f * a;
-        return shoulder + Vec2{(5.5f - 6.0f * wave) * f, -7.5f * std::fabs(a) - 4.5f};
+        return shoulder + Vec2{-11.5f * wave * f, -7.5f * std::fabs(a) - 4.5f};
     }
     if (pose.posture > 0.5f) return shoulder + Vec2{-11.0f * f, 1.0f - 3.0f * spread};
     if (pose.posture < -0.5f) return shoulder + Vec2{(2.5f * spread + 1.8f) * f, -4.8f * spread - 4.2f};
     if (!bird.penguin) {
-        const Vec2 wing = Vec2{-(2.0f * spread + 8.4f) * f, 2.6f - 9.2f * spread} * stretched(spread);
-        return shoulder + turned(wing, 0.45f * pose.body_angle);
+        return shoulder + turned({-(2.0f * spread + 8.4f) * f, 2.6f - 9.2f * spread}, 0.45f * pose.body_angle);
     }
     if (std::fabs(pose.body_angle) > 1.05f) {
         return {pose.body.x - (far ? 4.2f : 6.4f) * f, bird.feet_y - (far ? 3.8f : 3.0f)};
     }
-    Vec2 wing = penguin_wing(bird, spread, far ? pose.far_flap : pose.near_flap);
-    // When it cheers, the far one is seen before the chest; on its way there the body hides it.
-    if (far && bird.overlay.kind == PoseOverlayKind::Flap) wing.x *= 1.0f - 2.5f * smoothstep((spread - 0.4f) / 0.3f);
-    const Vec2 tip = shoulder + wing;
+    const Vec2 tip = shoulder + penguin_wing(bird, spread, far ? pose.far_flap : pose.near_flap);
     return {tip.x, std::min(tip.y, bird.feet_y - 1.2f)};
 }
 
 void draw_bird_leg(const BirdFigure& bird, bool far) {
     const BirdPose& pose = bird.pose;
     const float lift = clamp_to(-pose.posture, 0.0f, 1.0f);
-    // Folded legs shorten first and vanish under the body at last.
-    const float seen = clamp_to((1.0f - pose.crouch) / 0.4f, 0.0f, 1.0f);
+    const float seen = clamp_to(1.0f - pose.crouch, 0.0f, 1.0f);
     const float hip_line = pose.body.y + 0.72f * pose.body_ry * (1.0f - std::min(1.0f, std::fabs(pose.posture)));
     const float leg_length = (1.0f - 0.72f * pose.crouch) * (bird.penguin ? 5.6f : 7.4f);
     const BirdLeg leg{bird, far ? pose.far_foot : pose.near_foot, far ? pose.far_foot_angle : pose.near_foot_angle,

@@ -119,7 +119,7 @@ void draw_body(const BirdFigure& bird) {
     const BirdPose& pose = bird.pose;
     if (bird.penguin) draw_penguin_tail(bird);
     bird.brush.ellipse(pose.body, pose.body_rx, pose.body_ry, pose.body_angle, colours_of(bird).body);
-    if (!hides_face(bird.overlay)) draw_belly(bird);
+    draw_belly(bird);
     if (!bird.penguin) draw_duckling_tail(bird);
     bird.brush.glow(pose.body - Vec2{1.8f * bird.facing, 0.28f * pose.body_ry}, 0.42f * pose.body_rx, {1, 1, 1}, 0.08f,
                     0.25f);
@@ -130,7 +130,7 @@ void draw_penguin_neck(const BirdFigure& bird) {
     const float radius = bird.head_radius;
     bird.brush.capsule(bird.on_body(1.2f, -0.54f * pose.body_ry), 0.58f * pose.body_rx,
                        pose.head + Vec2{-0.8f * pose.look, 0.32f * radius}, 0.72f * radius, penguin_colours.body);
-    if (pose.posture < -0.5f || hides_face(bird.overlay)) return;
+    if (pose.posture < -0.5f) return;
     bird.brush.capsule(bird.on_body(3.8f, -0.44f * pose.body_ry), 0.36f * pose.body_rx,
                        pose.head + Vec2{2.2f * pose.look, 0.36f * radius}, 0.46f * radius, penguin_colours.belly,
                        0.96f);
@@ -160,7 +160,7 @@ void draw_duckling_tuft(const BirdFigure& bird) {
         bird.brush.capsule(root, feather.radius, tip, 0.68f * feather.radius,
                            {belly.light, duckling_colours.body.shade});
         bird.brush.ellipse(tip, 0.72f * feather.radius, 0.56f * feather.radius, bird.head_angle - 0.3f * pose.look,
-                           flat(belly.light));
+                           {belly.light, duckling_colours.body.light});
     }
 }
 
@@ -169,10 +169,11 @@ void draw_head(const BirdFigure& bird) {
     const float radius = bird.head_radius;
     if (bird.penguin) draw_penguin_neck(bird);
     bird.brush.ellipse(bird.pose.head, radius, 0.94f * radius, bird.head_angle, colours.body);
-    if (bird.penguin && !hides_face(bird.overlay)) {
+    if (bird.penguin) {
         bird.brush.ellipse(bird.on_head(2.8f, 0.9f), 0.62f * radius, 0.6f * radius, bird.head_angle, colours.belly);
+    } else {
+        draw_duckling_tuft(bird);
     }
-    if (!bird.penguin) draw_duckling_tuft(bird);
     bird.brush.glow(bird.pose.head - Vec2{1.4f * bird.pose.look, 0.26f * radius}, 0.36f * radius, {1, 1, 1}, 0.08f,
                     0.2f);
 }
@@ -323,22 +324,15 @@ void draw_penguin_scarf(const BirdFigure& bird) {
     const float f = bird.facing;
     const float lying = std::max(std::min(1.0f, std::fabs(pose.posture)),
                                  clamp_to((std::fabs(pose.body_angle) - 0.35f) / 0.55f, 0.0f, 1.0f));
-    // It lies round the neck, also of a drawn-in head and of one that is raised from the ground.
-    const Vec2 down = unit(pose.body - pose.head);
-    Vec2 knot = bird.on_body(2.2f, -pose.body_ry * (0.5f + 0.22f * lying));
-    knot = knot + down * std::max(0.0f, 0.58f * bird.head_radius - dot(knot - pose.head, down));
-    knot.y += 5.0f * clamp_to(-pose.posture, 0.0f, 1.0f);  // under the chin of one that looks at its feet
-    const float upright = 0.5f * pose.body_angle;
-    const float angle = upright + lying * (std::atan2(-down.x, down.y) - upright);
+    const Vec2 knot = bird.on_body(2.2f, -pose.body_ry * (0.5f + 0.22f * lying));
     const float wave = (1.0f - 0.7f * pose.crouch) * 1.8f * std::sin(1.6f * bird.clock);
     const Vec2 end{knot.x - (5.8f + 0.4f * std::fabs(wave)) * f + 0.5f * wave,
                    std::min(knot.y + 9.0f, bird.feet_y - 1.5f)};
     brush.capsule(knot + Vec2{-3.8f * f, 1}, 2.1f, end, 1.9f, {red.shade, scaled(red.shade, 0.8f)}, 0.98f);
     brush.line(end + Vec2{-1.4f, 1.6f}, end + Vec2{1.4f, 1.6f}, 0.9f, {0.98f, 0.78f, 0.3f}, 0.9f);
-    brush.ellipse(knot, 8.2f, 2.8f, angle, red);
+    brush.ellipse(knot, 8.2f, 2.8f, 0.5f * pose.body_angle, red);
     for (const float x : {-3.8f, 0.0f, 3.8f}) {
-        brush.line(knot + turned({x - 0.6f, -1.9f}, angle), knot + turned({x + 0.6f, 1.9f}, angle), 0.7f,
-                   {0.98f, 0.8f, 0.34f}, 0.52f);
+        brush.line(knot + Vec2{x - 0.6f, -1.9f}, knot + Vec2{x + 0.6f, 1.9f}, 0.7f, {0.98f, 0.8f, 0.34f}, 0.52f);
     }
 }
 
@@ -376,18 +370,17 @@ void draw_bird(const BirdFigure& bird) {
     if (!bird.penguin)
         tip = mix(tip, pose.head + Vec2{-3.8f * bird.facing, 2.8f}, pose.reach > 0.05f ? pose.reach : 0.0f);
     const bool scratches = bird.pet.action == PetAction::Scratching;
-    const bool before_face = scratches || bird.overlay.kind == PoseOverlayKind::PawsToFace ||
-                             bird.overlay.kind == PoseOverlayKind::SnowAngel;
+    const bool before_face = scratches || bird.overlay.kind == PoseOverlayKind::PawsToFace;
     if (bird.has_head()) {
         if (bird.penguin && !before_face) draw_penguin_flipper(bird, shoulder, tip);
         draw_head(bird);
-        if (!bird.penguin) draw_flower_wreath(bird);
         if (!hides_face(bird.overlay)) draw_face(bird);
         if (bird.penguin) {
             draw_ear_muff(bird);
             draw_penguin_scarf(bird);
             if (before_face) draw_penguin_flipper(bird, shoulder, tip);
         } else {
+            draw_flower_wreath(bird);
             draw_duckling_wing(brush.target, shoulder * brush.scale, tip * brush.scale, bird.facing, false,
                                brush.scale);
         }

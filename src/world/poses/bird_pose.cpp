@@ -108,10 +108,6 @@ Vec2 proportions(const BirdBuild& b) {
         case PetAction::Roll:
             if (b.penguin) break;
             return {0.96f, 1.16f};
-        case PetAction::Pounced:
-        case PetAction::Sliding:
-            if (b.penguin) break;
-            return {1.22f, 0.8f};
         case PetAction::Crouch:
             return {1.24f + 0.144f * squash, 0.68f - 0.09f * squash};
         case PetAction::Stretching:
@@ -147,7 +143,6 @@ float bob(const BirdBuild& b) {
     if (is_hop(b.action)) return 8.0f * std::max(0.0f, std::sin(b.clock));
     if (b.action == PetAction::Walk) return b.pick(3.6f, 2.8f) * std::fabs(std::sin(b.clock));
     if (b.action == PetAction::Peer) return 2.8f * std::fabs(std::sin(b.clock));
-    if (b.action == PetAction::Twist) return 2.4f * std::fabs(std::sin(b.clock));
     return 0.5f * std::sin(0.9f * b.clock);
 }
 
@@ -226,8 +221,8 @@ void sleep(BirdPose& pose, const BirdBuild& b) {
 }
 
 void crouch_low(BirdPose& pose, const BirdBuild& b) {
-    pose.body.y = -0.6f * b.body.leg - pose.body_ry;
     pose.body_angle = 0.16f;
+    stand(pose, b);
     carry_head(pose, b, b.pick(5.0f, 3.0f), b.pick(0.5f, 3.0f));
     pose.head_tilt = 0.1f;
     pose.wing_spread = 0.12f;
@@ -303,7 +298,7 @@ void sway(BirdPose& pose, const BirdBuild& b) {
     pose.wing_spread = shakes ? 0.55f : 0.4f + 0.2f * wave;
     pose.far_flap = 0.5f * wave;
     pose.near_flap = -0.5f * wave;
-    pose.shake = shakes ? 1.0f : 0.0f;
+    pose.shake = 1;
 }
 
 void bounce(BirdPose& pose, const BirdBuild& b) {
@@ -385,7 +380,7 @@ void place_feet(BirdPose& pose, const BirdBuild& b) {
 // Low on spread feet after a landing.
 void crouch_down(BirdPose& pose, const BirdBuild& b) {
     const float k = b.landing;
-    if (std::fabs(pose.posture) >= 0.5f || b.action == PetAction::Sleep || b.action == PetAction::Digging) return;
+    if (std::fabs(pose.posture) >= 0.5f || b.action == PetAction::Sleep) return;
     if (b.action != PetAction::Skid && k <= 0.05f) return;
     pose.body_rx *= 1.0f + 0.28f * k;
     pose.body_ry *= 1.0f - 0.22f * k;
@@ -492,8 +487,8 @@ void apply_overlay(BirdPose& pose, const BirdBuild& b) {
         }
         case PoseOverlayKind::Flap: {
             const float wave = std::sin(b.clock);
-            pose.wing_spread = 0.85f + 0.35f * wave;
-            pose.far_flap = pose.near_flap = 0;
+            pose.wing_spread = 0.7f + 0.5f * wave;
+            pose.far_flap = pose.near_flap = 0.8f * wave;
             return;
         }
         case PoseOverlayKind::Run:
@@ -667,8 +662,7 @@ BirdPose solve(const BirdBuild& b) {
     pose.body_rx = b.body.half_width * size.x * swelling.x;
     pose.body_ry = b.body.half_height * size.y * swelling.y;
     pose.posture = posture_of(b.action);
-    if (sits_low(b) || b.action == PetAction::Sit) pose.crouch = b.pick(0.6f, 1);
-    if (b.action == PetAction::Sleep) pose.crouch = 1;
+    if (sits_low(b) || b.action == PetAction::Sit || b.action == PetAction::Sleep) pose.crouch = 1;
     take_action(pose, b);
     place_feet(pose, b);
     crouch_down(pose, b);
