@@ -99,15 +99,6 @@ void find_wind(World& world, TickContext& tick) {
     world.wind_travel += 0.8 * static_cast<double>(tick.wind) * static_cast<double>(tick.dt);
 }
 
-// Its snow goes along in every frame.
-bool a_window_moves(const World& world, const std::vector<WindowRect>& windows) {
-    return std::any_of(windows.begin(), windows.end(), [&](const WindowRect& window) {
-        const auto last = world.window_last_rects.find(window.handle);
-        return last != world.window_last_rects.end() &&
-               (std::fabs(window.left - last->second.x0) > 0.4f || std::fabs(window.top - last->second.y0) > 0.4f);
-    });
-}
-
 }  // namespace
 
 void World::update(float dt, const std::vector<WindowRect>& frame_windows, bool taskbar_present, float taskbar_top,
@@ -126,9 +117,11 @@ void World::update(float dt, const std::vector<WindowRect>& frame_windows, bool 
     icon_phase(*this, tick);
     world_time += static_cast<double>(tick.dt);
     window_pass_time += tick.dt;
-    if (window_pass_time >= window_pass_period || a_window_moves(*this, frame_windows)) {
+    if (window_pass_time >= window_pass_period) {
         window_pass(*this, tick);
         window_pass_time = 0.0f;
+    } else {
+        follow_moved_windows(*this, tick);
     }
 
     tick.pointer = {std::isfinite(pointer_x) ? pointer_x : -500.0f, std::isfinite(pointer_y) ? pointer_y : -500.0f};

@@ -38,6 +38,7 @@ struct StepContext {
 // In the order of `World::update`.
 void icon_phase(World& world, TickContext& tick);
 void window_pass(World& world, TickContext& tick);
+void follow_moved_windows(World& world, const TickContext& tick);  // between two passes
 void particle_phase(World& world, TickContext& tick);
 void population_phase(World& world, TickContext& tick);
 void snow_phase(World& world, TickContext& tick);  // in Snow only

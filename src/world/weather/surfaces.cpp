@@ -227,6 +227,18 @@ Drag drag_of(Vec2 speed) {
     return Drag::Gentle;
 }
 
+// The snow and the balls that lie in it.
+void keep_on_window(World& world, Pile& pile, const WindowRect& window) {
+    const Vec2 way{window.left - pile.x0, window.top - pile.top_y};
+    pile.x0 = window.left;
+    pile.top_y = window.top;
+    for (Snowball& ball : world.snowballs) {
+        if (ball.surface != SnowballSurface::WindowTop || ball.hwnd != window.handle) continue;
+        ball.x += way.x;
+        ball.y += way.y;
+    }
+}
+
 void carry_window_snow(World& world, const WindowRect& window, const Rect& last, const Settings& settings) {
     const Vec2 moved{window.left - last.x0, window.top - last.y0};
     const Vec2 speed = moved * (1.0f / std::max(world.window_pass_time, 0.016f));
@@ -241,15 +253,7 @@ void carry_window_snow(World& world, const WindowRect& window, const Rect& last,
                 drag == Drag::Hard ? clamp_to(pace / 2000.0f, 0.55f, 0.95f) : clamp_to(pace / 1500.0f, 0.25f, 0.5f);
             kick_window_snowballs(world, pile, window.handle, share, speed.x, speed.y);
         }
-        pile.x0 = window.left;
-        pile.top_y = window.top;
-    }
-    if (drag != Drag::Hard) {
-        for (Snowball& ball : world.snowballs) {
-            if (ball.surface != SnowballSurface::WindowTop || ball.hwnd != window.handle) continue;
-            ball.x += moved.x;
-            ball.y += moved.y;
-        }
+        keep_on_window(world, pile, window);
     }
     if (drag == Drag::Hard || (drag == Drag::Medium && rng_unit() < 0.45f)) {
         shake_icicles(world.icicle_field, window.handle, window.left, window.bottom, 0.4f * speed.x, 0.4f * speed.y,
@@ -400,4 +404,18 @@ void window_pass(World& world, TickContext& tick) {
     cover_ground_snow(world);
     update_icon_cap_blocking(world);
     relax_all(world);
+}
+
+// Snow would tremble on a window that is dragged if it only moved with the passes.
+void follow_moved_windows(World& world, const TickContext& tick) {
+    const std::vector<WindowRect> now = filter_window_rects(tick.frame_windows);
+    for (WindowRect& window : world.windows) {
+        const auto moved = std::find_if(now.begin(), now.end(),
+                                        [&](const WindowRect& entry) { return entry.handle == window.handle; });
+        const auto pile = world.window_piles.find(window.handle);
+        if (moved == now.end() || pile == world.window_piles.end()) continue;
+        if (std::fabs(moved->right - moved->left - pile->second.width) > 0.5f) continue;  // has to be laid anew
+        window = *moved;
+        keep_on_window(world, pile->second, window);
+    }
 }
