@@ -123,7 +123,7 @@ void draw_hanging_icicle(const PixelBuffer& target, Vec2 root, float length, flo
                         .ripple = 2.63f * logical_length - 1.73f * logical_width};
     for (int y = box.y0; y < box.y1; ++y) {
         const float depth = static_cast<float>(y) + 0.5f - root.y;
-        if (depth < -icicle.cap_radius || depth > length + icicle.tip_radius + 1.0f) continue;
+        if (depth < -icicle.cap_radius - 1.0f || depth > length + icicle.tip_radius + 1.0f) continue;
         fill_row(target.row(y), box, icicle, depth);
     }
     draw_tip_drop(target, icicle, scale);
