@@ -14,11 +14,8 @@ namespace {
 
 // Head in the snow, on the ground itself; the mound stays until the head has come out.
 bool digs(const Pet& pet, float ground_y) {
-    const auto comes_out = [&](PetAction from, float progress) {
-        return from == PetAction::Digging && progress < 0.75f && !pet.carried;
-    };
-    return (pet.action == PetAction::Digging || comes_out(pet.blend_from, pet.blend_progress) ||
-            comes_out(pet.overtaken.from, pet.overtaken.progress)) &&
+    const bool comes_out = pet.blend_from == PetAction::Digging && pet.blend_progress < 0.75f && !pet.carried;
+    return (pet.action == PetAction::Digging || comes_out) &&
            pet.active_overlay().kind != PoseOverlayKind::TailOnly &&
            (pet.y <= 0 || !pet.in_scene || std::fabs(ground_y - pet.y) <= 2);
 }

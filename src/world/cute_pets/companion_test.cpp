@@ -1,6 +1,4 @@
 #include "world/cute_pets/behaviour.h"
-#include "world/poses/appearance.h"
-#include "world/poses/pet_pose.h"
 
 #include <gtest/gtest.h>
 
@@ -95,27 +93,6 @@ TEST_F(Companion, EndsEveryBeat) {
     }
 }
 
-TEST_F(Companion, MovesItsPawsWithoutJumps) {
-    for (const Species species : {Species::SnowFox, Species::Kitten, Species::PolarBear, Species::MintDragon}) {
-        be(species);
-        const PetAppearance& look = PetAppearance::of_species(species);
-        std::optional<PetPose> last;
-        float facing = pet.facing;
-        for (float t = 0; t < 300; t += frame) {
-            step();
-            const PetPose pose = blend_action_pose(look, pet, {0, 0}, 1);
-            for (const auto paw :
-                 {&PetPose::rear_paw_a, &PetPose::rear_paw_b, &PetPose::front_paw_a, &PetPose::front_paw_b}) {
-                if (!last || facing != pet.facing) continue;
-                const Vec2 way = pose.*paw - (*last).*paw;
-                ASSERT_LT(std::hypot(way.x, way.y), 19) << "species " << static_cast<int>(species) << " at " << t;
-            }
-            last = pose;
-            facing = pet.facing;
-        }
-    }
-}
-
 TEST_F(Companion, TurnsWithoutTrembling) {
     for (int i = 0; i < 3 * species_count; ++i) {
         const int place = i / species_count;  // in the open, beside the pointer, at the edge of the screen
@@ -134,35 +111,30 @@ TEST_F(Companion, TurnsWithoutTrembling) {
     }
 }
 
-// Scenes and plays pose it after its own update; whoever does, and whenever, its body gets there by and by.
-TEST_F(Companion, NeverJumpsToAnotherPoseOrSide) {
-    const PetAppearance& look = PetAppearance::of_species(pet.species);
-    const auto pose = [&] { return blend_action_pose(look, pet, {0, 0}, 1); };
-    pet.action = pet.blend_from = pet.blend_seen = PetAction::Stand;
-    PetPose last = pose();
+TEST_F(Companion, TurnsRoundWithoutAJump) {
     float last_side = pet.shown_facing();
-    float last_squash = 0;
-    for (int i = 0; i < 60; ++i) {
-        advance_pose_change(pet, frame);
-        if (i == 5) pet.action = PetAction::Sleep;
-        if (i == 11) pet.action = PetAction::Attend;
-        if (i == 14) pet.action = PetAction::LookUp;
-        if (i == 20) pet.facing = -1;
-        if (i == 23) pet.facing = 1;
-        if (i == 40) pet.squash = 0.9f;
+    for (int i = 0; i < 40; ++i) {
+        if (i == 0) pet.facing = -1;
+        if (i == 3) pet.facing = 1;
         pet.settle(frame);
-        const PetPose next = pose();
-        if (i < 20) {
-            EXPECT_LT(std::hypot(next.head.x - last.head.x, next.head.y - last.head.y), 6) << i;
-        }
         EXPECT_LT(std::fabs(pet.shown_facing() - last_side), 0.7f) << i;
-        EXPECT_LT(std::fabs(pet.shown_squash() - last_squash), 0.35f) << i;
-        last = next;
         last_side = pet.shown_facing();
-        last_squash = pet.shown_squash();
     }
     EXPECT_EQ(pet.shown_facing(), 1);
-    EXPECT_FLOAT_EQ(pet.shown_squash(), 0.9f);
+}
+
+TEST_F(Companion, GoesOnFromTheOlderPoseAfterAnEarlyChange) {
+    pet.blend_from = pet.blend_seen = PetAction::Stand;
+    pet.action = PetAction::Attend;
+    pet.settle(frame);
+    advance_pose_change(pet, 0.1f);
+    pet.action = PetAction::Sleep;
+    pet.settle(frame);
+    EXPECT_EQ(pet.blend_from, PetAction::Stand);
+    advance_pose_change(pet, 0.3f);
+    pet.action = PetAction::Attend;
+    pet.settle(frame);
+    EXPECT_EQ(pet.blend_from, PetAction::Sleep);
 }
 
 TEST_F(Companion, ReturnsToWhatItWasDoing) {

@@ -6,7 +6,6 @@
 #include "world/strip.h"
 #include "world/weather/particle.h"
 
-#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <optional>
@@ -248,15 +247,6 @@ struct ResumeStep {
     float left = 0;
 };
 
-// A change of pose that the next one overtook. It goes on underneath.
-struct OvertakenChange {
-    PetAction from = PetAction::Walk;
-    PoseOverlay overlay;
-    float stretch = 0;
-    float progress = 1;
-    float time = 0.42f;
-};
-
 // A little play with a thing of its own.
 struct SoloPlay {
     SoloPlayKind kind{};
@@ -340,15 +330,8 @@ struct Pet {
     PetAction blend_seen = PetAction::Walk;   // at the last start of a blend
     float blend_progress = 1;                 // 1 = done
     float blend_time = 0.42f;
-    PoseOverlay from_overlay;                 // how the pose of `blend_from` was bent
-    PoseOverlay seen_overlay;                 // and that of `blend_seen`
-    float from_stretch = 0;                   // their `stretch_amount`
-    float seen_stretch = 0;
-    OvertakenChange overtaken;
     float facing_seen = 1;                    // at the last `settle`
     float turn_left = 0;                      // s until it has turned there
-    float squash_seen = 0;
-    float squash_lag = 0;                     // `squash` comes at once, the body gives way in a few frames
     Mood mood = Mood::Neutral;
     Mood held_expression = Mood::Neutral;     // a face held for a while
     float expression_hold = 0;                // s left of it; it stands still meanwhile
@@ -479,10 +462,6 @@ struct Pet {
 
     // The side that it shows: it turns through all between -1 and 1.
     float shown_facing() const;
-    float shown_squash() const { return std::max(squash - squash_lag, 0.0f); }
-
-    // The same companion, still in the pose that it blends from.
-    Pet as_before_blend() const;
 
 private:
     static constexpr std::array<double, beat_count> all_long_ago() {

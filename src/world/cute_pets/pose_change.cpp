@@ -59,38 +59,22 @@ float seconds_of_change(PetAction from, PetAction to) {
     return std::find_if(changes.begin(), changes.end(), fits)->seconds;
 }
 
-// A bent pose is another pose, and a stretch has two: the bow and the hind legs.
-bool poses_as_seen(const Pet& pet) {
-    const auto is_bow = [](float stretch) { return stretch < 0.49f; };
-    return pet.action == pet.blend_seen && pet.active_overlay().kind == pet.seen_overlay.kind &&
-           (pet.action != PetAction::Stretching || is_bow(pet.stretch_amount) == is_bow(pet.seen_stretch));
-}
-
-constexpr float turn_time = 0.2f;   // s
-constexpr float squash_speed = 10;  // per s
+constexpr float turn_time = 0.2f;  // s
 
 }  // namespace
 
 void start_pose_change(Pet& pet) {
-    if (!poses_as_seen(pet)) {
-        pet.overtaken = {pet.blend_from, pet.from_overlay, pet.from_stretch, pet.blend_progress, pet.blend_time};
-        pet.blend_from = pet.blend_seen;
-        pet.from_overlay = pet.seen_overlay;
-        pet.from_stretch = pet.seen_stretch;
-        pet.blend_time = pet.blend_from == pet.action ? 0.2f : seconds_of_change(pet.blend_from, pet.action);
-        pet.blend_progress = 0;
-    }
+    if (pet.action == pet.blend_seen) return;
+    // A change that has hardly begun goes on from the older pose.
+    if (pet.blend_progress >= 0.35f) pet.blend_from = pet.blend_seen;
+    pet.blend_time = seconds_of_change(pet.blend_from, pet.action);
+    pet.blend_progress = pet.blend_from == pet.action ? 1.0f : 0.0f;
     pet.blend_seen = pet.action;
-    pet.seen_overlay = pet.active_overlay();
-    pet.seen_stretch = pet.stretch_amount;
 }
 
 void advance_pose_change(Pet& pet, float dt) {
-    const auto advance = [dt](float& progress, float time) {
-        if (progress < 1) progress = std::min(progress + dt / std::max(time, 0.05f), 1.0f);
-    };
-    advance(pet.blend_progress, pet.blend_time);
-    advance(pet.overtaken.progress, pet.overtaken.time);
+    if (pet.blend_progress < 1)
+        pet.blend_progress = std::min(pet.blend_progress + dt / std::max(pet.blend_time, 0.05f), 1.0f);
 }
 
 void Pet::settle(float dt) {
@@ -102,8 +86,6 @@ void Pet::settle(float dt) {
         turn_left = turn_time - turn_left;
         facing_seen = facing;
     }
-    squash_lag = std::max(squash - squash_seen - squash_speed * dt, 0.0f);
-    squash_seen = shown_squash();
 }
 
 float Pet::shown_facing() const {
@@ -111,20 +93,4 @@ float Pet::shown_facing() const {
     const float turned = -std::cos(pi * (1 - turn_left / turn_time));
     // Straight from ahead it would have one eye.
     return facing * std::copysign(std::max(std::fabs(turned), 0.3f), turned);
-}
-
-Pet Pet::as_before_blend() const {
-    Pet before = *this;
-    before.action = blend_from;
-    before.blend_from = overtaken.from;
-    before.blend_progress = overtaken.progress;
-    before.from_overlay = overtaken.overlay;
-    before.from_stretch = overtaken.stretch;
-    before.overtaken = {};
-    before.stretch_amount = from_stretch;
-    for (PoseOverlay* overlay : {&before.overlay_a, &before.overlay_b, &before.overlay_c, &before.overlay_d}) {
-        *overlay = from_overlay;
-    }
-    if (before.play) before.play->style = from_overlay;
-    return before;
 }

@@ -674,7 +674,7 @@ BirdPose solve(const BirdBuild& b) {
 }  // namespace
 
 BirdPose solve_bird_pose(bool penguin, PetAction action, const Pet& pet, Vec2 feet, float scale) {
-    const float squash = action == PetAction::Skid ? std::max(pet.shown_squash(), 0.65f) : pet.shown_squash();
+    const float squash = action == PetAction::Skid ? std::max(pet.squash, 0.65f) : pet.squash;
     BirdPose pose = solve({penguin ? penguin_body : duckling_body, pet, pet.active_overlay(), action, penguin,
                            pet.anim_clock, clamp_to(squash, 0.0f, 1.0f), wing_flutter(pet, action, pet.anim_clock)});
     for (Vec2* point : {&pose.far_foot, &pose.near_foot, &pose.body, &pose.head}) {

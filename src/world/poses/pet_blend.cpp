@@ -73,8 +73,10 @@ PetPose mixed_pose(const PetPose& a, const PetPose& b, const BlendWeights& w, fl
 
 PetPose blend_action_pose(const PetAppearance& look, const Pet& pet, Vec2 feet, float scale) {
     const PetPose to = solve_pet_pose(look, pet.action, pet, feet, scale);
-    if (pet.action == PetAction::Dangle || pet.carried || !(pet.blend_progress < 1)) return to;
-    const PetPose from = blend_action_pose(look, pet.as_before_blend(), feet, scale);
+    if (pet.action == PetAction::Dangle || pet.carried || !(pet.blend_progress < 1) || pet.blend_from == pet.action) {
+        return to;
+    }
+    const PetPose from = solve_pet_pose(look, pet.blend_from, pet, feet, scale);
     const float t = clamp_to(pet.blend_progress, 0.0f, 1.0f);
     PetPose pose = mixed_pose(from, to, blend_weights(pet.blend_from, pet.action, t), t);
 

@@ -11,7 +11,7 @@
 namespace {
 
 bool blends(const Pet& pet) {
-    return pet.action != PetAction::Dangle && !pet.carried && pet.blend_progress < 1;
+    return pet.action != PetAction::Dangle && !pet.carried && pet.blend_progress < 1 && pet.blend_from != pet.action;
 }
 
 // How far it has come. A head is in the snow before it is no longer drawn, and comes out only after that.
@@ -45,7 +45,7 @@ void lift_body(BirdPose& pose, float ground_y) {
 BirdPose blend_bird_pose(bool penguin, const Pet& pet, Vec2 feet, float scale) {
     const BirdPose to = solve_bird_pose(penguin, pet.action, pet, feet, scale);
     if (!blends(pet)) return to;
-    const BirdPose from = blend_bird_pose(penguin, pet.as_before_blend(), feet, scale);
+    const BirdPose from = solve_bird_pose(penguin, pet.blend_from, pet, feet, scale);
     BirdPose pose = mixed<BirdPose>(
         from, to, pet.blend_progress, {&BirdPose::far_foot, &BirdPose::near_foot, &BirdPose::body, &BirdPose::head},
         {&BirdPose::far_flap, &BirdPose::near_flap, &BirdPose::far_foot_angle, &BirdPose::near_foot_angle,
@@ -60,7 +60,7 @@ SealPose blend_seal_pose(const Pet& pet, Vec2 feet, float scale) {
     const SealPose to = solve_seal_pose(pet.action, pet, feet, scale);
     if (!blends(pet)) return to;
     return mixed<SealPose>(
-        blend_seal_pose(pet.as_before_blend(), feet, scale), to, pet.blend_progress,
+        solve_seal_pose(pet.blend_from, pet, feet, scale), to, pet.blend_progress,
         {&SealPose::tail, &SealPose::body, &SealPose::chest, &SealPose::head, &SealPose::far_flipper,
          &SealPose::near_flipper},
         {&SealPose::tilt, &SealPose::head_tilt, &SealPose::tail_angle, &SealPose::tail_spread, &SealPose::tail_open,

@@ -241,15 +241,16 @@ void sink(PetPose& pose, float depth) {
 
 void lick_paw(PetPose& pose, const PetAppearance& look, float phase) {
     const float wave = std::sin(phase);
-    // Up at the mouth for a while, then down again.
-    const float up = smoothstep(0.5f + 2.5f * std::sin(0.45f * phase));
-    const Vec2 at_mouth = pose.head + Vec2{0.45f * look.head_rx + 3.4f * wave, -0.55f * look.head_ry + 6.2f * wave};
-    const Vec2 at_chest{pose.chest.x + 0.8f, -3.2f - 2.8f * wave};
-    pose.front_paw_b = mix(at_chest, at_mouth, up);
-    pose.head.y += 2.4f * wave * up + (2.6f + 2.2f * wave) * (1 - up);
-    pose.head_tilt += (-0.34f * std::max(wave, 0.0f) * pose.facing - pose.head_tilt) * up;
-    pose.tilt += ((0.46f + 0.16f * wave) * pose.facing - pose.tilt) * (1 - up);
-    pose.tongue_out = pose.tongue_out || up < 0.5f;
+    if (std::sin(0.45f * phase) > 0.0f) {
+        pose.front_paw_b = pose.head + Vec2{0.45f * look.head_rx + 3.4f * wave, -0.55f * look.head_ry + 6.2f * wave};
+        pose.head.y += 2.4f * wave;
+        pose.head_tilt = -0.34f * std::max(wave, 0.0f) * pose.facing;
+    } else {
+        pose.front_paw_b = {pose.chest.x + 0.8f, -3.2f - 2.8f * wave};
+        pose.head.y += 2.6f + 2.2f * wave;
+        pose.tilt = (0.46f + 0.16f * wave) * pose.facing;
+        pose.tongue_out = true;
+    }
 }
 
 void puff(PetPose& pose, float breath) {
@@ -399,12 +400,6 @@ std::optional<PetPoseKind> own_kind(PetAction action, const PoseOverlay& overlay
     }
 }
 
-// In the air on its wings it paddles slowly, however fast they beat.
-float clock_of_legs(PetAction action, const PoseOverlay& overlay, float clock) {
-    const bool hovers = action == PetAction::Hop && overlay.kind == PoseOverlayKind::Flap;
-    return hovers ? 0.5f * pi + 0.6f * std::sin(0.2f * clock) : clock;
-}
-
 PetPose solved_pose(const PetAppearance& look, PetAction action, const Pet& pet, Vec2 feet, float scale) {
     if (action == PetAction::Dangle || pet.carried) {
         PetPose pose = dangling(pet.species, pet.facing, pet.anim_clock);
@@ -416,13 +411,12 @@ PetPose solved_pose(const PetAppearance& look, PetAction action, const Pet& pet,
         return init_pet_pose(look, pet.species, pet.facing, pet.anim_clock, *kind, feet, scale);
     }
 
-    const float least = action == PetAction::Skid ? 0.65f : 0.0f;
-    const float landing = clamp_to(std::max(pet.shown_squash(), least), 0.0f, 1.0f);
+    const float landing = clamp_to(action == PetAction::Skid ? std::max(pet.squash, 0.65f) : pet.squash, 0.0f, 1.0f);
     const float standing = 1.0f - 0.22f * landing;
     const PoseBuild build{look,
                           pet.species,
                           pet.facing,
-                          clock_of_legs(action, overlay, pet.anim_clock),
+                          pet.anim_clock,
                           look.hip_height * standing,
                           look.chest_height * standing,
                           pet.stretch_amount};

@@ -543,7 +543,7 @@ SealPose solve(const SealBuild& b) {
 }  // namespace
 
 SealPose solve_seal_pose(PetAction action, const Pet& pet, Vec2 feet, float scale) {
-    const float squash = action == PetAction::Skid ? std::max(pet.shown_squash(), 0.65f) : pet.shown_squash();
+    const float squash = action == PetAction::Skid ? std::max(pet.squash, 0.65f) : pet.squash;
     SealPose pose = solve({pet, pet.active_overlay(), action, pet.anim_clock, clamp_to(squash, 0.0f, 1.0f)});
     for (Vec2* point : {&pose.tail, &pose.body, &pose.chest, &pose.head, &pose.far_flipper, &pose.near_flipper}) {
         *point = feet + Vec2{pet.facing * point->x, point->y} * scale;
