@@ -84,10 +84,8 @@ void draw_umbrella(const LogicalBrush& brush, const Pet& pet, float tilt, float 
     }};
     const float f = pet.facing;
     const float height = head_height(pet.species);
-    // Birds hold it further ahead, or the handle would hide their eye.
-    const bool bird = pet.species == Species::Penguin || pet.species == Species::Duckling;
-    const Vec2 hand{pet.x + (bird ? 14.0f : 8.2f) * f, feet_y - 0.46f * height};
-    const Vec2 top{pet.x + ((bird ? 8.6f : 4.2f) + 2.0f * tilt) * f, feet_y - height - 21.0f};
+    const Vec2 hand{pet.x + 8.2f * f, feet_y - 0.46f * height};
+    const Vec2 top{pet.x + (4.2f + 2.0f * tilt) * f, feet_y - height - 21.0f};
     const float angle = 0.14f * tilt * f;
     const auto at = [&](float x, float y) { return top + turned({x * f, y}, angle); };
 

@@ -92,7 +92,6 @@ void fill_trunk(const PetFigure& figure) {
     const Rgb back_light{std::min(0.4f * fur.light.r + 0.6f, 1.0f), std::min(0.4f * fur.light.g + 0.6f, 1.0f),
                          std::min(0.4f * fur.light.b + 0.6f, 1.0f)};
     const float belly = trunk.build.belly * std::max(trunk.shape, 0.25f);
-    const float lowest = figure.feet_y + figure.scale;  // a belly lies flat on the ground
 
     const float reach = 1.45f * std::max(trunk.hip_radius, trunk.chest_radius) + 2.0f;
     const PixelBox box = pixel_box(figure.target, std::min(rear.x, front.x) - reach, std::min(rear.y, front.y) - reach,
@@ -111,8 +110,7 @@ void fill_trunk(const PetFigure& figure) {
         const float squared = q * q + beyond * beyond;
         const float edge = 1.0f + 0.5f / half;
         if (squared >= edge * edge) return Ink{};
-        const float cover =
-            clamp_to(0.5f - half * (std::sqrt(squared) - 1.0f), 0.0f, 1.0f) * clamp_to(lowest - pixel.y, 0.0f, 1.0f);
+        const float cover = clamp_to(0.5f - half * (std::sqrt(squared) - 1.0f), 0.0f, 1.0f);
 
         const float down = clamp_to(0.5f - 0.5f * q, 0.0f, 1.0f);
         Rgb colour = mix(fur.light, fur.shade, down);
@@ -152,11 +150,8 @@ void draw_upright_body(const PetFigure& figure) {
         const bool reindeer = species == Species::Reindeer;
         const float rx = reindeer ? 0.44f : species == Species::ShibaPup ? 0.54f : 0.58f;
         const float ry = reindeer ? 0.74f : 0.84f + 0.16f * pose.sit;
-        Vec2 bib = pose.chest + figure.along * ((0.44f - 0.08f * pose.sit) * chest) +
-                   figure.down * ((0.24f + 0.14f * pose.sit) * chest);
-        if (pose.kind != PetPoseKind::Digging) {
-            bib.y = std::min(bib.y, figure.feet_y + figure.scale - ry * chest);
-        }
+        const Vec2 bib = pose.chest + figure.along * ((0.44f - 0.08f * pose.sit) * chest) +
+                         figure.down * ((0.24f + 0.14f * pose.sit) * chest);
         fill_shaded_ellipse(figure.target, bib, rx * chest, ry * chest, figure.angle - 0.24f * figure.facing, cream,
                             0.94f * (1.0f - pose.lie) * shown);
     }

@@ -42,9 +42,13 @@ BandSearch::BandSearch(const Band& band) : count(band.count - 1) {
         const Vec2 along = band.points[i + 1] - band.points[i];
         const float squared = std::max(dot(along, along), 0.0001f);
         const float growth = band.half_widths[i + 1] - band.half_widths[i];
-        const float taper = clamp_to(growth / std::sqrt(squared), -0.9f, 0.9f);
-        pieces[i] = {band.points[i],      along,  1.0f / squared, taper / std::sqrt(1.0f - taper * taper),
-                     band.half_widths[i], growth, band.way[i],    band.way[i + 1] - band.way[i]};
+        pieces[i] = {band.points[i],
+                     along,
+                     1.0f / squared,
+                     band.half_widths[i],
+                     growth,
+                     band.way[i],
+                     band.way[i + 1] - band.way[i]};
     }
 }
 

@@ -54,7 +54,6 @@ private:
         Vec2 from;
         Vec2 along;
         float per_length = 0;  // 1 / squared length
-        float lean = 0;        // how far a tapering edge looks back along the piece
         float half_width = 0;
         float growth = 0;
         float way = 0;
@@ -71,8 +70,7 @@ inline BandPlace BandSearch::at(Vec2 pixel, const BandRow& row) const {
         const Piece& piece = pieces[row.pieces[i]];
         const Vec2 place = pixel - piece.from;
         const float aside = place.x * piece.along.y - place.y * piece.along.x;
-        const float t =
-            std::min(std::max((dot(place, piece.along) + std::fabs(aside) * piece.lean) * piece.per_length, 0.0f), 1.0f);
+        const float t = std::min(std::max(dot(place, piece.along) * piece.per_length, 0.0f), 1.0f);
         const Vec2 off = place - piece.along * t;
         const float half_width = piece.half_width + piece.growth * t;
         const float reach = half_width + nearest.outside;

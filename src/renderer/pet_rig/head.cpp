@@ -165,7 +165,7 @@ void draw_snow_cap(const PetFigure& figure, const HeadFrame& head) {
     if (!(snow > 0.25f)) return;
     const float s = figure.scale;
     const float tilt = figure.pose.tilt + figure.pose.head_tilt;
-    const float alpha = 0.94f * clamp_to((snow - 0.25f) / 0.25f, 0.0f, 1.0f);
+    const float alpha = 0.94f * clamp_to((snow - 0.25f) / 0.75f, 0.0f, 1.0f);
     const Vec2 cap = head.at(-0.8f * s, -0.92f * head.ry);
     fill_shaded_ellipse(figure.target, cap, (0.55f + 0.24f * snow) * head.rx, (1.8f + 1.8f * snow) * s, 0.4f * tilt,
                         {white, {0.82f, 0.89f, 0.98f}}, alpha);
@@ -229,7 +229,7 @@ void draw_pet_neck(const PetFigure& figure) {
         return;
     }
     fill_shaded_capsule(target, pose.chest + Vec2{0, -0.15f * r}, 0.78f * r,
-                        pose.head + Vec2{-1.5f * m * s, 0.32f * ry}, 0.64f * ry, between(fur, 0, 0.5f), 0.99f);
+                        pose.head + Vec2{-1.5f * m * s, 0.32f * ry}, 0.64f * ry, fur, 0.99f);
     if (species == Species::PolarBear) draw_bear_scarf(figure);
     if (species == Species::Reindeer && pose.curl < 0.5f) {
         fill_shaded_capsule(target, pose.chest + Vec2{0.34f * f, 0.1f} * r, 0.36f * r,

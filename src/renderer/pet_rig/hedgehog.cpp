@@ -83,7 +83,7 @@ void draw_hedgehog_back(const PetFigure& figure) {
     const float ry = 0.96f * figure.hip_radius;
     const float sway = 0.12f * std::sin(0.9f * figure.clock);
     const BackField field = back_field(figure);
-    fill_shaded_ellipse(target, field.centre + figure.offset(-0.4f, -0.9f), 0.94f * rx, 0.86f * ry,
+    fill_shaded_ellipse(target, field.centre + figure.offset(-0.4f, -0.9f), 0.88f * rx, 0.72f * ry,
                         -(0.05f + field.angle) * figure.facing, spine_mass, 0.93f);
 
     for (int k = 0; k < 34; ++k) {
@@ -144,7 +144,7 @@ void draw_hedgehog_underside(const PetFigure& figure) {
         const float q = jitter(i, 19, 0, 7);
         const Vec2 base = figure.on_body(0.04f + 0.115f * static_cast<float>(i), (depth - 0.18f) * r);
         fill_gradient_capsule(figure.target, base, base - figure.offset(2.4f + 0.8f * std::fabs(q), 0.4f + 0.3f * q),
-                              0.48f * s, 0.08f * s, {0.76f, 0.65f, 0.5f}, {0.31f, 0.2f, 0.12f}, 0.92f * (1.0f - sit));
+                              0.48f * s, 0.08f * s, {0.76f, 0.65f, 0.5f}, {0.31f, 0.2f, 0.12f}, 0.92f);
     }
 }
 
@@ -227,26 +227,20 @@ void draw_hedgehog_ball(const PixelBuffer& target, Vec2 centre, float radius, fl
     const float turn = rolled / std::max(radius, 1.0f);
     fill_shaded_ellipse(target, centre, 1.05f * radius, radius, 0, {{0.48f, 0.35f, 0.24f}, {0.28f, 0.19f, 0.12f}},
                         0.99f);
-    // Rings of spines from the outside in, each over the roots of the last.
-    for (int ring = 0; ring < 5; ++ring) {
-        const auto inward = static_cast<float>(std::max(ring - 1, 0));
-        const int count = ring < 2 ? 18 : 18 - 4 * (ring - 1);
-        const float start = (0.56f - 0.17f * inward) * radius;
-        for (int i = 0; i < count; ++i) {
-            const float angle =
-                two_pi * static_cast<float>(i) / static_cast<float>(count) + turn + 0.18f * static_cast<float>(ring);
-            const float length = (0.54f + 0.12f * step_of(i, 7, 5) / 5.0f - 0.06f * inward) * radius;
-            const Vec2 base = centre + Vec2{1.05f * std::cos(angle), std::sin(angle)} * start;
-            const Vec2 tip = centre + Vec2{std::cos(angle + 0.14f), std::sin(angle + 0.14f)} * (start + length);
-            const bool pale = ring % 2 == 1;
+    for (const bool pale : {false, true}) {
+        for (int i = 0; i < 18; ++i) {
+            const float angle = two_pi * static_cast<float>(i) / 18.0f + turn + (pale ? 0.18f : 0.0f);
+            const float length = 0.54f + 0.12f * step_of(i, 7, 5) / 5.0f;
+            const Vec2 base = centre + Vec2{1.05f * std::cos(angle), std::sin(angle)} * (0.56f * radius);
+            const Vec2 tip =
+                centre +
+                Vec2{(0.59f + length) * std::cos(angle + 0.14f), (0.56f + length) * std::sin(angle + 0.14f)} * radius;
             fill_gradient_capsule(target, base, above(tip, centre.y + 0.98f * radius), 0.75f * scale, 0.08f * scale,
                                   pale ? Rgb{0.83f, 0.72f, 0.56f} : spine_root, pale ? spine_mass.shade : spine_tip,
                                   0.96f);
         }
     }
     const Vec2 nose = centre + Vec2{std::cos(turn + 0.6f), std::sin(turn + 0.6f)} * (0.4f * radius);
-    fill_shaded_ellipse(target, nose, 2.7f * scale, 2.5f * scale, 0, {{0.98f, 0.92f, 0.82f}, {0.82f, 0.71f, 0.57f}},
-                        0.98f);
     fill_soft_disc(target, nose, 1.5f * scale, {0.1f, 0.08f, 0.08f}, 0.95f);
 }
 
@@ -271,14 +265,14 @@ void draw_sleeping_hedgehog(const PixelBuffer& target, float x, float radius, fl
         draw_spine(target, {base, above(tip, ground_y - 0.8f * s), half, tip_half, 0.5f + lean, 0.3f + lean, alpha}, s);
     };
     for (int i = 0; i < 32; ++i) {
-        const float angle = 3.3300881f - 3.0f * static_cast<float>(i) / 31.0f + 0.035f * jitter(i, 41, 9, 17);
+        const float angle = 3.3300881f - 2.8274333f * static_cast<float>(i) / 31.0f + 0.035f * jitter(i, 41, 9, 17);
         quill(angle, 1, 0, 3.4f + 0.22f * step_of(i, 53, 11), 0.66f, 0.07f, 0.36f * jitter(i, 29, 7, 13), 0.97f);
     }
     for (int i = 0; i < 68; ++i) {
         const float way = static_cast<float>((149 * i + 37) % 360) / 360.0f;
         const float reach = 0.88f * std::sqrt((static_cast<float>(i) + 0.5f) / 68.0f);
         const float own = jitter(i, 29, 3, 11);
-        quill(3.3300881f - 3.2f * way, reach, 0.6f, 2.1f + 0.2f * step_of(i, 19, 7) + 0.4f * own, 0.48f, 0.08f,
+        quill(3.3300881f - 2.8274333f * way, reach, 0.6f, 2.1f + 0.2f * step_of(i, 19, 7) + 0.4f * own, 0.48f, 0.08f,
               0.34f * own, 0.95f);
     }
 
@@ -302,8 +296,8 @@ void draw_sleeping_hedgehog(const PixelBuffer& target, float x, float radius, fl
         fill_gradient_capsule(target, base, base - Vec2{(3.2f + 0.6f * (1.0f - way)) * f, 1.4f - 0.6f * way} * s,
                               0.52f * s, 0.07f * s, {0.83f, 0.72f, 0.56f}, spine_tip, 0.96f);
     }
-    fill_shaded_ellipse(target, at(-2.4f, -3.0f), 2.1f * s, 1.9f * s, -0.3f * f,
+    fill_shaded_ellipse(target, at(-2.2f, -2.4f), 1.8f * s, 1.5f * s, -0.3f * f,
                         {{0.88f, 0.76f, 0.62f}, {0.68f, 0.56f, 0.43f}}, 0.98f);
-    fill_shaded_ellipse(target, at(-2.2f, -2.8f), 1.15f * s, s, 0, {{0.97f, 0.72f, 0.74f}, {0.86f, 0.56f, 0.6f}},
+    fill_shaded_ellipse(target, at(-2.0f, -2.2f), s, 0.85f * s, 0, {{0.97f, 0.72f, 0.74f}, {0.86f, 0.56f, 0.6f}},
                         0.94f);
 }

@@ -77,10 +77,9 @@ struct Joints {
 
 // A curve through all joints.
 Band smooth_band(const Joints& joints) {
-    Band band;
-    if (joints.count < 2) return band;
+    constexpr size_t pieces = Band::capacity - 1;
     const size_t last = joints.count - 1;
-    const size_t pieces = 2 * last;
+    Band band;
     for (size_t i = 0; i <= pieces; ++i) {
         band.way[i] = static_cast<float>(i) / static_cast<float>(pieces);
         const float place = band.way[i] * static_cast<float>(last);
@@ -96,21 +95,6 @@ Band smooth_band(const Joints& joints) {
         band.add(point, joints.radii[from] + (joints.radii[from + 1] - joints.radii[from]) * t);
     }
     return band;
-}
-
-// The links' colours run into each other.
-void fill_links(const PixelBuffer& target, const Joints& joints, std::span<const Link> links, ShadeColors first,
-                ShadeColors second) {
-    const size_t last = links.size() - 1;
-    fill_band(target, smooth_band(joints), 0.99f, [&](const BandPlace& place) {
-        const float link = clamp_to(place.way * static_cast<float>(links.size()) - 0.5f, 0, static_cast<float>(last));
-        const size_t from = std::min(to_whole<size_t>(link), last);
-        const float to = links[std::min(from + 1, last)].blend;
-        const float blend = links[from].blend + (to - links[from].blend) * (link - static_cast<float>(from));
-        const ShadeColors pair = mixed(first, second, blend);
-        return mix(pair.light, pair.shade,
-                   clamp_to(0.5f + 0.5f * place.below / std::max(place.half_width, 1.0f), 0.0f, 1.0f));
-    });
 }
 
 // A tail with what all kinds of them need.
@@ -168,13 +152,15 @@ Vec2 tail_root(const Tail& tail) {
     return {pose.hip.x - (0.23f * tail.seated + 0.65f) * f * size, standing_y + (seated_y - standing_y) * tail.seated};
 }
 
-// Asleep the tail lies round the body to the chin, else on the ground along the body.
+// Asleep the tail lies round the body to the face, else on the ground along the body.
 void lay_curve(Tail& tail) {
     const PetPose& pose = tail.pose;
     const float s = tail.scale;
     const float f = tail.facing;
     if (pose.curl > 0.4f) {
-        tail.end = {pose.head.x + 0.2f * tail.look.head_rx * f * s, tail.ground_y - 2.4f * s};
+        tail.end =
+            pose.head +
+            Vec2{(0.48f * tail.look.muzzle_length + 0.45f * tail.look.head_rx) * f, 0.14f * tail.look.head_ry} * s;
         tail.control = {tail.root.x + 0.56f * (tail.end.x - tail.root.x) + 2.5f * f * s, tail.ground_y - 0.6f * s};
         return;
     }
@@ -210,15 +196,24 @@ Joints held_joints(const Tail& tail, Vec2 root, std::span<const Link> links, con
 }
 
 // On the ground beside somebody on its back.
-Joints lying_joints(const Tail& tail, std::span<const Link> links, std::span<const float> angles) {
+Joints lying_joints(const Tail& tail, float root_height, std::span<const Link> links, std::span<const float> angles) {
     const float k = tail.thickness * tail.scale;
     Joints joints;
-    joints.add(above(tail.root, tail.ground_y - links[0].from_radius * k), links[0].from_radius * k);
+    joints.add(above(tail.root, tail.ground_y - root_height * k), links[0].from_radius * k);
     for (size_t i = 0; i < angles.size(); ++i) {
         const float radius = links[i].to_radius * k;
         joints.add(above(joints.tip() + tail.step(angles[i], links[i].length), tail.ground_y - radius), radius);
     }
     return joints;
+}
+
+void draw_links(const Tail& tail, const Joints& joints, std::span<const Link> links, ShadeColors first,
+                ShadeColors second) {
+    const float k = tail.thickness * tail.scale;
+    for (size_t i = 0; i + 1 < joints.count; ++i) {
+        fill_shaded_capsule(tail.target, joints.points[i], links[i].from_radius * k, joints.points[i + 1],
+                            links[i].to_radius * k, mixed(first, second, links[i].blend), 0.99f);
+    }
 }
 
 void draw_bushy_tail(const Tail& tail) {
@@ -229,7 +224,7 @@ void draw_bushy_tail(const Tail& tail) {
         for (size_t i = 0; i < angles.size(); ++i) {
             angles[i] += 0.06f * std::sin(pose.tail_phase - 0.6f * static_cast<float>(i));
         }
-        joints = lying_joints(tail, bushy_links, angles);
+        joints = lying_joints(tail, 4.0f, bushy_links, angles);
     } else {
         Hold hold{0.65f * pose.tail_lift, 0.14f, 0, pose.tail_wag, pose.tail_rest};
         if (tail.posed()) {
@@ -241,7 +236,7 @@ void draw_bushy_tail(const Tail& tail) {
         }
         joints = held_joints(tail, tail.root, bushy_links, hold);
     }
-    fill_links(tail.target, joints, bushy_links, tail.look.fur_colours, white_tip);
+    draw_links(tail, joints, bushy_links, tail.look.fur_colours, white_tip);
 }
 
 void draw_slender_tail(const Tail& tail) {
@@ -250,7 +245,7 @@ void draw_slender_tail(const Tail& tail) {
     if (tail.on_back) {
         std::array<float, 5> angles{-0.34f, -0.267f, -0.16f, -0.007f, 0.18f};
         for (size_t i = 0; i < angles.size(); ++i) angles[i] += 0.65f * pose.tail_wag * wave_at(tail, i, angles.size());
-        joints = lying_joints(tail, slender_links, angles);
+        joints = lying_joints(tail, 0, slender_links, angles);
     } else {
         const bool posed = tail.posed();
         joints = held_joints(tail, tail.root, slender_links,
@@ -275,29 +270,30 @@ void draw_curled_tail(const Tail& tail) {
     const ShadeColors cream = tail.look.cream_colours;
     const float swing = 0.45f * std::sin(pose.tail_phase) * pose.tail_wag;
     if (pose.curl > 0.45f) {
-        const Hold hold{.angle = 0.65f, .bend = 2.0f, .rest = clamp_to((pose.curl - 0.45f) / 0.55f, 0.0f, 1.0f)};
+        const Hold hold{.angle = 0.65f, .bend = 2.0f, .rest = clamp_to(pose.curl, 0.0f, 1.0f)};
         const Joints joints = held_joints(tail, tail.root - Vec2{0.4f * f, 0}, curled_fur_links, hold);
-        fill_links(tail.target, joints, curled_fur_links, fur, cream);
+        draw_links(tail, joints, curled_fur_links, fur, cream);
         return;
     }
     if (tail.on_back) {
         const float angle = 0.5f * swing + 0.22f;
         const std::array<float, 4> angles{angle, angle + 0.55f, angle + 1.1f, angle + 1.65f};
-        fill_links(tail.target, lying_joints(tail, curled_fur_links, angles), curled_fur_links, fur, fur);
+        draw_links(tail, lying_joints(tail, 3.3f, curled_fur_links, angles), curled_fur_links, fur, fur);
         return;
     }
 
     Hold hold{.angle = swing + 1.28f - 0.66f * tail.seated, .bend = 2.35f - 0.3f * tail.seated};
     Vec2 root = tail.root + Vec2{(0.4f - 1.6f * pose.sit) * f, -0.8f * tail.scale};
+    Vec2 inner_root = root + Vec2{-0.4f * f, tail.scale};
     if (pose.kind == PetPoseKind::Climb || pose.kind == PetPoseKind::Tumble) {
         const bool climbs = pose.kind == PetPoseKind::Climb;
         hold = {.angle = swing + (climbs ? 0.48f : 0.35f), .bend = climbs ? 2.0f : 1.85f};
         root = tail.root;
+        inner_root = root + Vec2{-0.4f * f, 0.8f * tail.scale};
     }
     const std::span<const Link> outer = std::span(curled_fur_links).first(4);
-    const Vec2 inner_root = root + Vec2{-0.4f * f, tail.scale};
-    fill_links(tail.target, held_joints(tail, inner_root, curled_cream_links, hold), curled_cream_links, cream, cream);
-    fill_links(tail.target, held_joints(tail, root, outer, hold), outer, fur, fur);
+    draw_links(tail, held_joints(tail, inner_root, curled_cream_links, hold), curled_cream_links, cream, cream);
+    draw_links(tail, held_joints(tail, root, outer, hold), outer, fur, fur);
 }
 
 void draw_bunny_tail(const Tail& tail) {
@@ -356,7 +352,7 @@ void draw_dragon_tail(const Tail& tail) {
         for (size_t i = 0; i < angles.size(); ++i) {
             angles[i] += 0.06f * std::sin(pose.tail_phase - 0.6f * static_cast<float>(i));
         }
-        joints = lying_joints(tail, dragon_links, angles);
+        joints = lying_joints(tail, 4.2f, dragon_links, angles);
     } else {
         Hold hold{0.3f * pose.tail_lift + 0.1f, -0.35f, 0, pose.tail_wag, pose.tail_rest};
         if (tail.posed() && pose.kind != PetPoseKind::Dangling) {
@@ -368,10 +364,11 @@ void draw_dragon_tail(const Tail& tail) {
         }
         joints = held_joints(tail, tail.root, dragon_links, hold);
     }
-    fill_links(tail.target, joints, dragon_links, tail.look.fur_colours, tail.look.fur_colours);
+    draw_links(tail, joints, dragon_links, tail.look.fur_colours, tail.look.fur_colours);
 
     // A spade at the tip, its lower half darker.
-    const Vec2 along = unit(joints.tip() - joints.before_tip(), 0.01f);
+    const bool swings_freely = !tail.on_back && pose.tail_rest <= 0.01f;
+    const Vec2 along = unit(joints.tip() - (swings_freely ? joints.points[0] : joints.before_tip()), 0.01f);
     const Vec2 half = Vec2{-along.y, along.x} * ((tail.on_back ? 2.2f : 2.4f) * tail.thickness * s);
     const float low = tail.ground_y - 0.5f * s;
     Vec2 base = joints.tip() + along * ((tail.on_back ? 2.0f : 2.2f) * s);

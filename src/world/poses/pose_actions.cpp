@@ -157,7 +157,7 @@ PetPose lying(const PoseBuild& b) {
     pose.tilt = b.by_species(-0.05f, {{Bunny, 0.0f}, {Reindeer, -0.04f}, {Hedgehog, 0.04f}});
     pose.tail_lift = b.by_species(0.15f, {{Bunny, 0.45f}, {Reindeer, 0.45f}, {Hedgehog, 0.45f}});
     pose.tail_curl = b.by_species(0.4f, {{Bunny, 0.3f}, {Reindeer, 0.3f}, {Hedgehog, 0.3f}});
-    pose.tail_rest = b.by_species(0, {{SnowFox, 0.42f}});
+    pose.tail_rest = b.by_species(0, {{SnowFox, 0.42f}, {Kitten, 0.42f}, {MintDragon, 0.42f}});
     pose.ear_back = b.by_species(0, {{Bunny, 0.24f}});
     pose.lie = 1;
     return pose;
@@ -342,12 +342,10 @@ PetPose leaping(const PoseBuild& b, const Leap& leap) {
         return Vec2{pose.chest.x + 1.1f * offset + air * (7.2f + 0.48f * look.chest_radius),
                     air * (pose.chest.y + 0.68f * look.chest_height + 1.1f * std::max(offset, 0.0f))};
     };
-    const float kick = leap.kicks ? smoothstep((air - 0.25f) / 0.25f) : 0.0f;
     const auto rear_paw = [&](float offset) {
-        const Vec2 trailing{pose.hip.x + 1.1f * offset - air * (8.6f + 0.34f * look.hip_radius),
-                            air * (pose.hip.y + 0.64f * look.hip_height + std::max(offset, 0.0f))};
-        const Vec2 kicking = pose.hip + Vec2{offset - 10.0f, offset - 2.5f};
-        return trailing + (kicking - trailing) * kick;
+        if (leap.kicks && air > 0.25f) return pose.hip + Vec2{offset - 10.0f, offset - 2.5f};
+        return Vec2{pose.hip.x + 1.1f * offset - air * (8.6f + 0.34f * look.hip_radius),
+                    air * (pose.hip.y + 0.64f * look.hip_height + std::max(offset, 0.0f))};
     };
     pose.front_paw_a = front_paw(-1.5f);
     pose.front_paw_b = front_paw(1.0f);
@@ -462,9 +460,10 @@ PetPose rolling(const PoseBuild& b) {
     // The paws circle in the air, the near ones a little lower.
     const auto paw = [&](float x, float radius, float height, float leg_share, float phase, bool near) {
         const float leg = std::max(height - 0.55f * radius, 0.8f * radius);
-        const float up = hedgehog ? radius + 6.6f : 0.94f * radius + leg_share * leg;
+        const float body = hedgehog ? look.hip_radius : radius;
+        const float up = hedgehog ? body + 6.6f : 0.94f * body + leg_share * leg;
         return Vec2{x + clamp_to(0.28f * leg, 2.0f, 3.6f) * std::cos(b.clock + phase),
-                    -thickness * radius - up * (near ? 0.96f : 1.0f) -
+                    -thickness * body - up * (near ? 0.96f : 1.0f) -
                         clamp_to(0.16f * leg, 1.2f, 2.3f) * std::sin(b.clock + phase)};
     };
     pose.rear_paw_a = paw(pose.hip.x - 0.9f, look.hip_radius, look.hip_height, 0.66f, 0.7f, false);

@@ -164,8 +164,8 @@ void move_to_music(PetPose& pose, float level, float phase) {
 void squash(PetPose& pose, const PetAppearance& look, float amount) {
     const float hip_low = -1.06f * look.hip_radius;
     const float chest_low = -1.04f * look.chest_radius;
-    pose.hip.x -= 2.4f * amount;
-    pose.chest.x += 2.4f * amount;
+    for (Vec2* point : {&pose.hip, &pose.rear_paw_a, &pose.rear_paw_b}) point->x -= 2.4f * amount;
+    for (Vec2* point : {&pose.chest, &pose.front_paw_a, &pose.front_paw_b}) point->x += 2.4f * amount;
     pose.hip.y = std::min(pose.hip.y + 0.56f * amount * (hip_low - pose.hip.y), -0.92f * look.hip_radius);
     pose.chest.y = std::min(pose.chest.y + 0.6f * amount * (chest_low - pose.chest.y), -0.9f * look.chest_radius);
     pose.rear_paw_a.x -= 3.0f * amount;
