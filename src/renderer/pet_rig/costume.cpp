@@ -230,9 +230,15 @@ CostumeFrame costume_frame(const DressedHead& head, Species species, float scale
     const bool bird = species == Species::Penguin || species == Species::Duckling;
     const float rx = species == Species::Hedgehog ? 8.1f : head.rx;
     const float ry = species == Species::Hedgehog ? 7.5f : bird ? 0.94f * head.ry : head.ry;
-    const Vec2 neck = species == Species::HarpSeal
-                          ? mix(head.chest, head.centre, 0.34f) + Vec2{0.2f * head.facing * rx, 3.2f}
-                          : head.on_neck(bird ? 0.96f * ry : 0.9f * ry, (bird ? 0.34f : 0.46f) * rx);
+    const Vec2 neck = [&]() -> Vec2 {
+        if (bird) return head.centre + Vec2{0.34f * head.facing * rx, 0.96f * ry};
+        if (species == Species::HarpSeal) {
+            return mix(head.chest, head.centre, 0.34f) + Vec2{0.2f * head.facing * rx, 3.2f};
+        }
+        // On its back the throat is above.
+        if (head.upside_down()) return head.on_neck(0.9f * ry, 0.46f * rx);
+        return mix(head.chest, head.centre, 0.38f) + Vec2{0.42f * head.facing * rx, 1.6f};
+    }();
     return {.head = head.centre * scale,
             .half_width = rx * scale,
             .half_height = ry * scale,
@@ -264,6 +270,7 @@ void draw_pet_costume(const PixelBuffer& target, const Pet& pet, float ground_y,
             draw_costume_antlers(brush, for_hats(head));
             break;
         default:
+            if (prevailing_action(pet) == PetAction::Curl) break;
             draw_costume_piece(target, costume_frame(head, pet.species, scale), costume, scale);
             break;
     }

@@ -236,11 +236,12 @@ void choose_next(Pet& pet, Beat ended) {
 
 void end(BeatFrame& frame) {
     Pet& pet = frame.pet;
-    // Its pose stays as it is until the next beat begins.
     pet.beat_started = false;
     pet.beat_counted = false;
+    pet.overlay_b = {};
     pet.beat_effect.reset();
     pet.beat_prop.reset();
+    pet.stretch_amount = 0;
     pet.marker.reset();
     pet.look_at.reset();
     choose_next(pet, frame.step.beat);
