@@ -39,10 +39,6 @@ float roll(uint32_t& state);
 // Down to 0.
 void count_down(float& timer, float dt);
 
-// Poses and looks.
-void start_pose_change(Pet& pet);
-void advance_pose_change(Pet& pet, float dt);
-
 // Windows and ways.
 const SurfaceSpan* find_window(std::span<const SurfaceSpan> windows, WindowHandle handle);
 void find_footing(const Pet& pet, PetSurroundings& around);

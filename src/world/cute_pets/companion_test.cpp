@@ -126,12 +126,10 @@ TEST_F(Companion, TurnsRoundWithoutAJump) {
 TEST_F(Companion, GoesOnFromTheOlderPoseAfterAnEarlyChange) {
     pet.blend_from = pet.blend_seen = PetAction::Stand;
     pet.action = PetAction::Attend;
-    pet.settle(frame);
-    advance_pose_change(pet, 0.1f);
+    pet.settle(0.1f);
     pet.action = PetAction::Sleep;
-    pet.settle(frame);
+    pet.settle(0.3f);
     EXPECT_EQ(pet.blend_from, PetAction::Stand);
-    advance_pose_change(pet, 0.3f);
     pet.action = PetAction::Attend;
     pet.settle(frame);
     EXPECT_EQ(pet.blend_from, PetAction::Sleep);

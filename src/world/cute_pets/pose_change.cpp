@@ -61,24 +61,22 @@ float seconds_of_change(PetAction from, PetAction to) {
 
 constexpr float turn_time = 0.2f;  // s
 
-}  // namespace
-
-void start_pose_change(Pet& pet) {
-    if (pet.action == pet.blend_seen) return;
-    // A change that has hardly begun goes on from the older pose.
-    if (pet.blend_progress >= 0.35f) pet.blend_from = pet.blend_seen;
-    pet.blend_time = seconds_of_change(pet.blend_from, pet.action);
-    pet.blend_progress = pet.blend_from == pet.action ? 1.0f : 0.0f;
-    pet.blend_seen = pet.action;
-}
-
-void advance_pose_change(Pet& pet, float dt) {
+void change_pose(Pet& pet, float dt) {
+    if (pet.action != pet.blend_seen) {
+        // A change that has hardly begun goes on from the older pose.
+        if (pet.blend_progress >= 0.35f) pet.blend_from = pet.blend_seen;
+        pet.blend_time = seconds_of_change(pet.blend_from, pet.action);
+        pet.blend_progress = pet.blend_from == pet.action ? 1.0f : 0.0f;
+        pet.blend_seen = pet.action;
+    }
     if (pet.blend_progress < 1)
         pet.blend_progress = std::min(pet.blend_progress + dt / std::max(pet.blend_time, 0.05f), 1.0f);
 }
 
+}  // namespace
+
 void Pet::settle(float dt) {
-    start_pose_change(*this);
+    change_pose(*this, dt);
     if (facing == facing_seen) {
         count_down(turn_left, dt);
     } else {

@@ -338,7 +338,6 @@ void Pet::update(float frame_time, float world_width, float ground_y, std::span<
                            .pointer_speed = pointer_speed,
                            .particles = particles,
                            .cues = cues};
-    start_pose_change(*this);
     if (!(y > 0)) y = ground_y;
     if (species != species_seen) {
         species_seen = species;
@@ -373,7 +372,5 @@ void Pet::update(float frame_time, float world_width, float ground_y, std::span<
     make_face(*this);
     look_around(*this, around);
     stay_on_screen(*this, around);
-    start_pose_change(*this);
-    advance_pose_change(*this, dt);
     if (!in_scene) leave_hole(*this, around);
 }
