@@ -270,7 +270,7 @@ void draw_face(const BirdFigure& bird) {
     draw_expression_eye(brush.target, bird.on_head(0.4f * radius, -0.12f * radius) * brush.scale, colours_of(bird).eyes,
                         bird.pet, face, wide, bird.pose.look, 0, brush.scale);
     const Vec2 cheek = bird.on_head(0.24f * radius, 0.36f * radius);
-    const float aside = 0.3f * (bird.head_angle - 0.18f * bird.pose.look);
+    const float aside = 0.3f * (bird.head_angle - 0.18f * bird.pose.look) / brush.scale;
     brush.glow(cheek, 0.4f * radius, {1.0f, 0.44f, 0.56f}, blush(face), 0.22f);
     brush.glow(cheek + Vec2{aside, 0}, 0.23f * radius, {1.0f, 0.54f, 0.64f}, 0.55f * blush(face), 0.28f);
     brush.glow(bird.on_head(0.2f * radius, 0.22f * radius), 0.22f * radius, colours_of(bird).cheek_light, 0.16f, 0.25f);

@@ -73,7 +73,7 @@ void draw_tail_alone(const SealFigure& seal) {
     const float f = seal.pet.facing;
     const Vec2 root{seal.pet.x - 9.0f * f, seal.feet_y - 11.5f};
     const float wag = 0.35f * std::sin(11.0f * seal.pet.anim_clock);
-    const float angle = pi + 0.55f * f;
+    const float angle = pi - 0.55f * f;
     draw_plain_flipper(seal.brush, root, flipper_tip(seal, root, angle - 0.45f * f + wag, 8.2f, 1.2f), back_tail,
                        0.95f);
     draw_flipper(seal.brush, root, flipper_tip(seal, root, angle + 0.45f * f - wag, 8.4f, 1), front_tail, 1);
@@ -183,7 +183,8 @@ void draw_face(const SealFigure& seal) {
 
     const Vec2 cheek = seal.on_head(2.2f, 3.2f);
     brush.glow(cheek, 3.88f, {1.0f, 0.56f, 0.64f}, blush(face), 0.22f);
-    brush.glow(cheek + Vec2{0.3f * (angle - 0.15f * f), 0}, 2.231f, {1.0f, 0.66f, 0.72f}, 0.55f * blush(face), 0.28f);
+    brush.glow(cheek + Vec2{0.3f * (angle - 0.15f * f) / brush.scale, 0}, 2.231f, {1.0f, 0.66f, 0.72f},
+               0.55f * blush(face), 0.28f);
     draw_mouth(seal, face);
 
     const Vec2 tip = seal.on_head(9.6f, 0.8f) + Vec2{0, 1.2f * f * seal.head_tilt};
@@ -238,11 +239,20 @@ void draw_seal(const SealFigure& seal) {
     }
 }
 
+// Its pose in this frame, in logical px.
+SealPose logical_pose(const Pet& pet, Vec2 feet, float scale) {
+    SealPose pose = blend_seal_pose(pet, feet * scale, scale);
+    for (Vec2* point : {&pose.tail, &pose.body, &pose.chest, &pose.head, &pose.far_flipper, &pose.near_flipper}) {
+        *point = *point * (1.0f / scale);
+    }
+    return pose;
+}
+
 }  // namespace
 
 void paint_harp_seal(const PixelBuffer& target, const Pet& pet, float ground_y, float scale) {
     const Vec2 feet{pet.x, pet.feet_y(ground_y)};
-    const SealPose pose = blend_seal_pose(pet, feet, 1);
+    const SealPose pose = logical_pose(pet, feet, scale);
     const Vec2 span = pose.chest - pose.tail;
     SealFigure seal{.brush = {target, scale}, .pet = pet, .pose = pose, .overlay = pet.active_overlay()};
     seal.feet_y = feet.y;

@@ -301,9 +301,10 @@ void sway(BirdPose& pose, const BirdBuild& b) {
     pose.shake = 1;
 }
 
-void bounce(BirdPose& pose, const BirdBuild& b) {
+// Holds on, its wings out.
+void balance(BirdPose& pose, const BirdBuild& b) {
     stand(pose, b);
-    pose.wing_spread = 0.4f + 0.35f * std::sin(2.0f * b.clock);
+    pose.wing_spread = 0.6f;
     pose.head_tilt = -0.08f;
 }
 
@@ -330,7 +331,7 @@ void take_action(BirdPose& pose, const BirdBuild& b) {
         case PetAction::LookUp:
             stand(pose, b);
             pose.head = pose.head + Vec2{-0.8f, -0.6f};
-            pose.head_tilt = -0.5f;
+            pose.head_tilt = -b.pick(0.36f, 0.5f);
             return;
         case PetAction::Crouch:
             return crouch_low(pose, b);
@@ -351,7 +352,7 @@ void take_action(BirdPose& pose, const BirdBuild& b) {
         case PetAction::Wobbling:
             return sway(pose, b);
         case PetAction::Twist:
-            return bounce(pose, b);
+            return balance(pose, b);
         default:
             return stand(pose, b);
     }

@@ -16,6 +16,7 @@ struct SealBuild {
     PetAction action{};
     float clock = 0;
     float landing = 0;
+    float scale = 1;
 
     // A movement that goes the same way on the screen whichever way it faces.
     float on_screen(float dx) const { return pet.facing * dx; }
@@ -45,7 +46,7 @@ SealPose hang(const SealBuild& b) {
 SealPose run(const SealBuild& b) {
     const float p = b.clock;
     const float push = std::cos(p);
-    const float up = 5.2f * std::max(0.0f, std::cos(p - 0.3f));
+    const float up = 5.2f * b.scale * std::max(0.0f, std::cos(p - 0.3f));
     const float gather = smoothstep(0.5f - 0.5f * push);
     SealPose pose;
     pose.tail = {-13.2f + 5.2f * gather, -(up + 5.6f + 1.4f * gather)};
@@ -344,13 +345,14 @@ SealPose rest(const SealBuild& b) {
     const float breath = std::sin(1.2f * b.clock);
     const float lift = paws ? -1.8f : stalks ? -2.4f : upright || looks_up ? 1.4f : 0.0f;
     const float scrape = paws ? 3.0f * std::sin(4.0f * b.clock) : 0.0f;
+    const float lifted = 0.4f * b.scale * std::fabs(scrape);
     SealPose pose;
     pose.tail = {-10.5f, stalks ? -5.4f : -6.2f};
     pose.body = {-1.5f, -7.8f - 0.3f * lift};
     pose.chest = {6.8f, -9.4f - lift + 0.2f * breath};
     pose.head = pose.chest + Vec2{4.4f, 0.4f * breath - (upright ? 8.2f : 7.8f)};
-    pose.far_flipper = {pose.chest.x + 6.4f + scrape, -1.4f - 0.4f * std::fabs(scrape)};
-    pose.near_flipper = {pose.chest.x + 4.2f - scrape, -1.1f - 0.4f * std::fabs(scrape)};
+    pose.far_flipper = {pose.chest.x + 6.4f + b.on_screen(scrape), -1.4f - lifted};
+    pose.near_flipper = {pose.chest.x + 4.2f - b.on_screen(scrape), -1.1f - lifted};
     pose.tilt = paws ? 0.34f : looks_up ? -0.46f : 0.0f;
     pose.tail_angle = 0.08f * breath + (upright ? 0.42f : 0.34f);
     pose.tail_spread = 0.32f;
@@ -425,14 +427,16 @@ void spin(SealPose& pose, float angle) {
     pose.tail_angle = 0.65f;
 }
 
-void sink(SealPose& pose, float depth) {
-    const float down = 14.0f * clamp_to(depth, 0.0f, 1.2f);
-    pose.tail = {-6, -4 + down};
-    pose.body = {0, -6 + down};
-    pose.chest = {3, -9 + down};
-    pose.head = {2, -17 + down};
-    pose.far_flipper = {8, -2 + down};
-    pose.near_flipper = {6, -1.5f + down};
+// Into its hole.
+void sink(SealPose& pose, const SealBuild& b) {
+    const float down = 14.0f * clamp_to(b.overlay.a, 0.0f, 1.2f);
+    const float x = b.on_screen(b.overlay.b - b.pet.x);
+    pose.tail = {x - 6, -4 + down};
+    pose.body = {x, -6 + down};
+    pose.chest = {x + 3, -9 + down};
+    pose.head = {x + 2, -17 + down};
+    pose.far_flipper = {x + 8, -2 + down};
+    pose.near_flipper = {x + 6, -1.5f + down};
 }
 
 void make_snow_angel(SealPose& pose, const PoseOverlay& overlay) {
@@ -468,7 +472,7 @@ void apply_overlay(SealPose& pose, const SealBuild& b) {
         case PoseOverlayKind::Spin:
             return spin(pose, a);
         case PoseOverlayKind::Sink:
-            return sink(pose, a);
+            return sink(pose, b);
         case PoseOverlayKind::Lean: {
             const float tilt = clamp_to(a, -0.95f, 0.95f);
             pose.chest = pose.chest + Vec2{2.2f * b.overlay.b, 2.4f * b.overlay.c};
@@ -544,7 +548,7 @@ SealPose solve(const SealBuild& b) {
 
 SealPose solve_seal_pose(PetAction action, const Pet& pet, Vec2 feet, float scale) {
     const float squash = action == PetAction::Skid ? std::max(pet.squash, 0.65f) : pet.squash;
-    SealPose pose = solve({pet, pet.active_overlay(), action, pet.anim_clock, clamp_to(squash, 0.0f, 1.0f)});
+    SealPose pose = solve({pet, pet.active_overlay(), action, pet.anim_clock, clamp_to(squash, 0.0f, 1.0f), scale});
     for (Vec2* point : {&pose.tail, &pose.body, &pose.chest, &pose.head, &pose.far_flipper, &pose.near_flipper}) {
         *point = feet + Vec2{pet.facing * point->x, point->y} * scale;
     }
