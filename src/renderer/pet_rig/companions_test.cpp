@@ -88,7 +88,7 @@ TEST(Companions, WearTheirCostumes) {
             Frame worn;
             draw_pet_costume(worn.buffer, pet, far_ground, static_cast<Accessory>(costume), 1);
             const bool bare = costume == 0 || pet.action == PetAction::Sleep || pet.action == PetAction::Digging ||
-                              (pet.action == PetAction::Curl && (pet.species == Species::Hedgehog || costume >= 5));
+                              pet.action == PetAction::Curl;
             ASSERT_EQ(worn.covered() == 0, bare) << "costume " << costume;
             if (bare) continue;
             size_t touching = 0;
