@@ -121,18 +121,17 @@ struct Stick {
 };
 
 // clang-format off
-// The wraps hide most joints when the upper pieces come first.
 constexpr std::array<Stick, 2> trunk{{
-    {{-0.5f, 28}, 7.1f, {0, 7}, 6.9f},
     {{0, 48}, 7.8f, {-0.5f, 28}, 7.1f},
+    {{-0.5f, 28}, 7.1f, {0, 7}, 6.9f},
 }};
 constexpr std::array<Stick, 6> arms{{
-    {{-22.5f, -18.5f}, 5.2f, {-28.5f, -31}, 4.8f},
-    {{-11.5f, -5.5f}, 5.7f, {-22.5f, -18.5f}, 5.2f},
     {{-2, 5.5f}, 6.2f, {-11.5f, -5.5f}, 5.7f},
-    {{22.5f, -18.5f}, 5.2f, {28.5f, -31}, 4.8f},
-    {{11.5f, -5.5f}, 5.7f, {22.5f, -18.5f}, 5.2f},
+    {{-11.5f, -5.5f}, 5.7f, {-22.5f, -18.5f}, 5.2f},
+    {{-22.5f, -18.5f}, 5.2f, {-28.5f, -31}, 4.8f},
     {{2, 5.5f}, 6.2f, {11.5f, -5.5f}, 5.7f},
+    {{11.5f, -5.5f}, 5.7f, {22.5f, -18.5f}, 5.2f},
+    {{22.5f, -18.5f}, 5.2f, {28.5f, -31}, 4.8f},
 }};
 constexpr std::array<FigurePart, 4> wood_ends{{
     {Ellipse, {-28.5f, -31.6f, 3.6f, 2.3f}, cut_wood, 0.85f},
@@ -316,7 +315,7 @@ void draw_popup(const PartFrame& screen, const SnowballToy& toy, Vec2 anchor) {
     const std::string row = shows_row ? "x" + std::to_string(toy.combo) : "";
 
     const float cell = 1.75f * pop;
-    const float row_start = measure_text(text, cell) + (shows_row ? 3 * cell : 0.0f);
+    const float row_start = measure_text(text, cell) + (shows_row ? pop : 0.0f);
     const float width = row_start + measure_text(row, cell);
     const float half_w = 10 * pop + width / 2;
     const float half_h = 12.5f * pop;
@@ -377,7 +376,7 @@ void draw_slingshot(const PixelBuffer& target, const SnowballToy& toy, float sca
 
     draw_targets(screen, toy);
     if (lift > 0.5f) screen.ellipse({toy.anchor_x, toy.anchor_y + 57.5f}, 22, 3.6f, flat(shadow), 0.34f);
-    fork.ellipse({0, 57.5f}, 26, 3.6f, flat(shadow), 0.34f * (1 - toy.lift));
+    fork.ellipse({0, 57.5f}, 26, 3.6f, flat(shadow), 0.34f);
     draw_fork(fork);
     draw_gathered_snow(fork, slingshot_snow(toy));
     draw_bands(screen, toy, anchor, pouch);

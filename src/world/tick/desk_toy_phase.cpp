@@ -82,6 +82,7 @@ void flick_snow(World& world, const TickContext& tick) {
     for (auto& [window, pile] : world.window_piles) cut(pile);
     if (hits.size() > most_hits) hits.resize(most_hits);
     for (const PileHit& hit : hits) throw_flicked_snow(world, hit, way * (1 / tick.dt), strength);
+    if (!hits.empty()) world.scene_changed = true;
 }
 
 // Trees.
@@ -144,7 +145,7 @@ void sit_down_beside(Fox& fox, float x) {
 
 void place_campfire(World& world) {
     Campfire& fire = world.campfire;
-    const float half_width = 42 * scale_of(world);
+    constexpr float half_width = 42;
     if (fire.user_placed || !needs_place(world, world.campfire_placed, fire.x, half_width)) return;
     const size_t strip = nearest_strip(world, fire.x);
     const auto [left, width, ground] = strip_frame(world, strip);
@@ -262,7 +263,7 @@ void tend_campfire(World& world, const TickContext& tick) {
 
 void place_mug(World& world) {
     CocoaToy& mug = world.cocoa_mug;
-    const float half_width = 30 * scale_of(world);
+    constexpr float half_width = 30;
     if (mug.user_placed || !needs_place(world, world.mug_placed, mug.x, half_width)) return;
     const size_t strip = nearest_strip(world, mug.x);
     const auto [left, width, ground] = strip_frame(world, strip);

@@ -128,20 +128,15 @@ void snowball_move_by_id(World& world, uint32_t id, SnowballSurface surface, Win
     Snowball* ball = find_snowball(world.snowballs, id);
     if (!ball || !(std::fabs(new_x - ball->x) > 0.01f)) return;
     ball->idle_time = 0;
-    if (ball_on(world.snowballs, id)) {
-        // A snowman slides along as it is.
-        ball->x = new_x;
-        seat_stack(world.snowballs, *ball);
-    } else {
-        Pile* pile = pile_for_snowball(world, surface, hwnd, surface == SnowballSurface::Ground, ball->x);
-        const float gathered = pile ? gather_snow(*pile, ball->x, new_x, ball->radius) : 0.0f;
-        if (ball->radius < full_radius) {
-            ball->radius = std::min(std::sqrt(gathered / pi + ball->radius * ball->radius), full_radius);
-        }
-        turn_snowball(*ball, new_x - ball->x);
-        ball->x = new_x;
-        ball->y = surface_y - ball->radius + 1.5f;
+    Pile* pile = pile_for_snowball(world, surface, hwnd, surface == SnowballSurface::Ground, ball->x);
+    const float gathered = pile ? gather_snow(*pile, ball->x, new_x, ball->radius) : 0.0f;
+    if (ball->radius < full_radius) {
+        ball->radius = std::min(std::sqrt(gathered / pi + ball->radius * ball->radius), full_radius);
     }
+    turn_snowball(*ball, new_x - ball->x);
+    ball->x = new_x;
+    ball->y = surface_y - ball->radius + 1.5f;
+    seat_stack(world.snowballs, *ball);
     forget_snowman_looks_near(world, new_x);
 }
 

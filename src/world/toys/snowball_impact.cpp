@@ -117,15 +117,15 @@ bool bounce_off(World& world, Snowball& ball, Snowball& other) {
     ball.vx = (ball.vx - 1.35f * approach * normal.x) * 0.85f;
     ball.x += normal.x * (reach - distance);
     ball.y += normal.y * (reach - distance);
-    if (approach > -60) {
+    if (approach < -60) {
+        const Vec2 contact = Vec2{ball.x, ball.y} - normal * ball.radius;
+        spawn_bit(world, contact.x, contact.y, {40 * normal.x, -(30 + 40 * rng_unit())}, source_snowball);
+        spawn_bit(world, contact.x, contact.y, {-30 * normal.x, -(20 + 40 * rng_unit())}, source_snowball);
+    } else if (ball.idle_time > 0.3f) {
         // Nothing balances on a round top, and two balls make way for a third.
         const float side = way.x != 0 ? std::copysign(12.0f, way.x) : (ball.id % 2 == 0 ? 12.0f : -12.0f);
         ball.vx += side;
         if (is_loose(world, other)) other.vx -= side;
-    } else {
-        const Vec2 contact = Vec2{ball.x, ball.y} - normal * ball.radius;
-        spawn_bit(world, contact.x, contact.y, {40 * normal.x, -(30 + 40 * rng_unit())}, source_snowball);
-        spawn_bit(world, contact.x, contact.y, {-30 * normal.x, -(20 + 40 * rng_unit())}, source_snowball);
     }
     return true;
 }

@@ -33,7 +33,7 @@ Ends strip_ends(const World& world, float x) {
 
 size_t standing_snowmen(const World& world) {
     return static_cast<size_t>(std::count_if(world.snowballs.begin(), world.snowballs.end(), [](const Snowball& ball) {
-        return ball.role == SnowballRole::Head && ball.stacked;
+        return ball.role == SnowballRole::Head && !ball.airborne;
     }));
 }
 
@@ -137,6 +137,7 @@ void send(World& world, size_t member, float start_x, float target_x, Ends ends,
     for (uint32_t i = 0; i < 3; ++i) {
         Snowball& ball = *find_snowball(world.snowballs, id + i);
         ball.building = true;
+        ball.on_ground = false;
         ball.squash_anchor_y = ground;
     }
     Snowball& head = *find_snowball(world.snowballs, id + 2);
