@@ -109,11 +109,6 @@ PartFrame prop_frame(const PixelBuffer& target, const Prop& prop, float scale, f
     return {target, Vec2{prop.x, prop.y} * scale, scale, facing, angle};
 }
 
-void draw_prop_shadow(const PartFrame& level, Vec2 ground, float half_width, float alpha) {
-    level.ellipse(ground, half_width, std::min(1 + 0.12f * half_width, 3.6f), flat({0.05f, 0.07f, 0.12f}),
-                  0.3f * alpha);
-}
-
 void draw_sparkle_prop(const PixelBuffer& target, const Prop& prop, float scale) {
     const PartFrame frame = prop_frame(target, prop, scale);
     const float alpha = std::min(prop.alpha, 1.0f);

@@ -21,8 +21,7 @@ PropPainter draw_sled;
 // Lies at the prop's place and faces its way; `angle` turns it.
 PartFrame prop_frame(const PixelBuffer& target, const Prop& prop, float scale, float facing = 1, float angle = 0);
 
-// Flat on the ground at a place of `level`, as that of a figure.
-void draw_prop_shadow(const PartFrame& level, Vec2 ground, float half_width, float alpha);
+inline constexpr Rgb prop_shadow{0.05f, 0.07f, 0.12f};
 
 // Small things that several props share; places, lengths and `unit` are px.
 

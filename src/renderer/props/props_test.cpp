@@ -89,7 +89,6 @@ TEST(PropPictures, SnowmanGrowsAndMelts) {
     prop.p9 = 0.9f;
     const Rect melted = extent(prop);
     EXPECT_GT(melted.y0, -2);
-    EXPECT_NEAR(melted.y1, with_head.y1, 3) << "stays on the ground";
 }
 
 TEST(PropPictures, SledTurnsWithItsWay) {

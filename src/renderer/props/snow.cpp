@@ -49,11 +49,12 @@ struct Melting {
 void draw_wet_ground(const Melting& now) {
     const float spread = (11 * now.melt + 1.12f * now.snowman.p1) * now.scale;
     const Vec2 ground{now.base.x, now.ground};
-    draw_prop_shadow({now.target, ground, now.scale, 1}, {0, 0.8f}, 1.08f * spread / now.scale, now.alpha);
+    draw_glow(now.target, ground + Vec2{0, 0.5f * now.scale}, 1.08f * spread, {0.05f, 0.08f, 0.16f},
+              (0.28f + 0.16f * now.melt) * now.alpha, 0.22f);
     if (!(now.melt > 0.04f)) return;
     const float wet = std::min(1.25f * now.melt, 0.62f) * now.alpha;
-    fill_shaded_ellipse(now.target, ground, 1.02f * spread, 3.2f * now.scale, 0,
-                        {{0.56f, 0.78f, 0.96f}, {0.56f, 0.78f, 0.96f}}, 0.5f * wet);
+    draw_glow(now.target, ground - Vec2{0, 0.2f * now.scale}, 1.02f * spread, {0.56f, 0.78f, 0.96f}, 0.72f * wet,
+              0.22f);
     fill_shaded_ellipse(now.target, ground - Vec2{0, 0.3f * now.scale}, 0.84f * spread,
                         (1.6f + 0.8f * now.melt) * now.scale, 0, {{0.86f, 0.94f, 1}, {0.62f, 0.8f, 0.96f}},
                         0.78f * wet);
@@ -92,9 +93,7 @@ void draw_snowman_ball(const PixelBuffer& target, const Prop& prop, float scale)
     const Vec2 centre = Vec2{prop.x, prop.y} * scale;
     const float radius = prop.p0 * scale;
     draw_track(target, prop, scale);
-    if (prop.grounded) {
-        draw_prop_shadow(prop_frame(target, prop, scale), {0, prop.p0 + 0.6f}, 0.95f * prop.p0, prop.alpha);
-    }
+    draw_glow(target, centre + Vec2{0, radius + 1.2f * scale}, 0.95f * radius, prop_shadow, 0.22f * prop.alpha, 0.2f);
     draw_ball(target, centre, radius, radius, prop.alpha);
 
     // Lumps show how it rolls.
@@ -135,7 +134,7 @@ void draw_scene_snowman(const PixelBuffer& target, const Prop& prop, float scale
 void draw_snow_heap(const PixelBuffer& target, const Prop& prop, float scale) {
     const PartFrame heap = prop_frame(target, prop, scale);
     const float alpha = std::min(prop.alpha, 1.0f);
-    draw_prop_shadow(heap, {0, 0.5f}, 16, alpha);
+    heap.glow({0, 0.5f}, 18, {0.12f, 0.18f, 0.3f}, 0.22f * alpha, 0.25f);
     heap.ellipse({0, -3.5f}, 14.5f, 5.5f, {{0.98f, 0.99f, 1}, {0.78f, 0.86f, 0.96f}}, alpha);
     heap.ellipse({-1.5f, -5.2f}, 9.5f, 4, {white, {0.88f, 0.94f, 0.99f}}, alpha);
     heap.glow({-2, -6.8f}, 6.5f, white, 0.55f * alpha, 0.35f);
@@ -149,7 +148,7 @@ void draw_snow_drift(const PixelBuffer& target, const Prop& prop, float scale) {
     const float a = 0.99f * prop.alpha;
     const float foot = std::max(0.86f * w, 2.0f);
     const PartFrame drift(target, Vec2{prop.x + prop.p1, prop.y} * scale, scale, 1);
-    draw_prop_shadow(drift, {0, 0.8f}, 1.08f * w, prop.alpha);
+    drift.glow({0, 1}, 1.08f * w, prop_shadow, 0.22f * prop.alpha, 0.2f);
     drift.ellipse({-0.45f * w, -0.3f * h}, 0.56f * w, 0.33f * h, {{0.95f, 0.98f, 1}, {0.75f, 0.84f, 0.96f}}, a);
     drift.ellipse({0.45f * w, -0.33f * h}, 0.56f * w, 0.36f * h, {{0.97f, 0.99f, 1}, {0.77f, 0.86f, 0.97f}}, a);
     drift.ellipse({0, -0.48f * h}, 0.84f * w, 0.52f * h, {white, {0.8f, 0.88f, 0.98f}}, a);

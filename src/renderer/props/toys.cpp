@@ -123,7 +123,7 @@ void draw_rope(const PartFrame& sled, const Prop& prop, float alpha) {
 void draw_skateboard(const PixelBuffer& target, const Prop& prop, float scale) {
     const PartFrame board = prop_frame(target, prop, scale, 1, prop.angle);
     const float alpha = prop.alpha;
-    if (prop.grounded) draw_prop_shadow(prop_frame(target, prop, scale), {0, 5.6f}, 14, alpha);
+    prop_frame(target, prop, scale).glow({0, 6}, 13, prop_shadow, (prop.grounded ? 0.22f : 0.11f) * alpha, 0.2f);
     if (prop.grounded && std::fabs(prop.vx) > 25) draw_board_speed(target, prop, scale);
     for (const float end : {-1.0f, 1.0f}) draw_wheel(board, end, prop.phase + 2.975f * end, alpha);
     draw_parts(board, board_deck, alpha);
@@ -135,7 +135,8 @@ void draw_skateboard(const PixelBuffer& target, const Prop& prop, float scale) {
 void draw_sled(const PixelBuffer& target, const Prop& prop, float scale) {
     const PartFrame sled = prop_frame(target, prop, scale, prop.facing < 0 ? -1.0f : 1.0f, prop.angle);
     const float alpha = std::min(prop.alpha, 1.0f);
-    if (prop.grounded) draw_prop_shadow(prop_frame(target, prop, scale), {0, 7}, 27, alpha);
+    const float shadow = prop.grounded ? 0.22f : 0.22f * 0.45f;
+    prop_frame(target, prop, scale).glow({0, 6.5f}, 26, prop_shadow, shadow * alpha, 0.2f);
     draw_runner(sled, -1, 0.74f, alpha);
     draw_parts(sled, sled_deck, alpha);
     draw_runner(sled, 0.3f, 1, alpha);
