@@ -175,23 +175,6 @@ bool walk_to(Fox& fox, float x, float speed, float leg_rate, float reach, SceneC
     return false;
 }
 
-bool walk_over(const Moment& now, Pet& pet, float x, float speed, const Gait& gait, const Hurdle& hurdle) {
-    if (!on_line(pet, now.ground_y)) {
-        now.pose(pet, PetAction::Hop, pet.mood, 8);
-        return false;
-    }
-    const float distance = pet.x - hurdle.x;
-    const bool in_the_way = distance * (x - hurdle.x) < 0;
-    if (!in_the_way || std::fabs(distance) > hurdle.reach) {
-        pet.vx = 0;
-        return walk_to(pet, x, speed, gait, now.dt);
-    }
-    constexpr float gravity = 680;
-    face(pet, x);
-    hop_to(pet, hurdle.x + hurdle.reach * pet.facing, hurdle.vy, -2 * hurdle.vy / gravity);
-    return false;
-}
-
 float hurried(float speed, float way) {
     constexpr float fastest = 380;
     return clamp_to(std::fabs(way) / 1.8f, speed, fastest);
@@ -213,16 +196,6 @@ void hop(Pet& pet, float vy) {
 void hop_to(Pet& pet, float x, float vy, float seconds) {
     pet.vy = vy;
     pet.vx = (x - pet.x) / seconds;
-}
-
-bool get_onto(const Moment& now, Pet& pet, const Prop& thing, float x) {
-    pet.ground_override = prop_top(thing);
-    if (!on_line(pet, now.ground_y)) return false;
-    const float step = 170 * now.dt;
-    const float way = x - pet.x;
-    pet.vx = 0;
-    pet.x = std::fabs(way) <= step ? x : pet.x + std::copysign(step, way);
-    return std::fabs(way) <= step;
 }
 
 void stand_on(Pet& pet, float y) {
@@ -253,12 +226,12 @@ void shake_snow_off(const Moment& now, Pet& pet, float puffs_per_second) {
     if (chance(now.context, puffs_per_second)) spawn_scene_puffs(now.context, pet.x, now.ground_y - 18, 0, 1);
 }
 
-void dig(const Moment& now, Pet& pet, float facing) {
+void dig(const Moment& now, Pet& pet, float facing, float reach, float spray) {
     pet.facing = facing;
-    pet.look_at = Vec2{pet.x + 18 * facing, now.ground_y};
+    pet.look_at = Vec2{pet.x + reach * facing, now.ground_y};
     now.pose(pet, PetAction::Peer, Mood::Curious, 14);
     if (chance(now.context, 18)) {
-        spawn_scene_puffs(now.context, pet.x + 8 * facing, now.ground_y - 3, -105 * facing, 1);
+        spawn_scene_puffs(now.context, pet.x + 8 * facing, now.ground_y - 3, -spray * facing, 1);
     }
 }
 

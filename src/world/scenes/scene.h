@@ -93,13 +93,6 @@ struct Gait {
     bool snap = false;  // and then stand exactly there
 };
 
-// Something to hop over.
-struct Hurdle {
-    float x = 0;
-    float reach = 0;  // how far from it they take off and land
-    float vy = 0;     // of the hop
-};
-
 // A burst upward: angles in units of pi, `width` and `height` of the place that it starts from.
 struct Fan {
     size_t count = 0;
@@ -131,9 +124,6 @@ bool on_line(const Fox& fox, float ground_y);
 bool walk_to(Pet& pet, float x, float speed, const Gait& gait, float dt);
 bool walk_to(Fox& fox, float x, float speed, float leg_rate, float reach, SceneContext& context);
 
-// Likewise, with a hop over what stands in the way.
-bool walk_over(const Moment& now, Pet& pet, float x, float speed, const Gait& gait, const Hurdle& hurdle);
-
 // Walking speed for a long way: they hurry until they are close.
 float hurried(float speed, float way);
 void ease_to(float& x, float target, float rate, float dt);
@@ -143,8 +133,6 @@ void face(Pet& pet, float x);
 void hop(Pet& pet, float vy);
 void hop_to(Pet& pet, float x, float vy, float seconds);
 
-// On its way in the air onto a thing, and then to the right place on it; true when it is there.
-bool get_onto(const Moment& now, Pet& pet, const Prop& thing, float x);
 void stand_on(Pet& pet, float y);
 void stand_on_ground(Pet& pet, float ground_y);
 
@@ -152,8 +140,8 @@ void stand_on_ground(Pet& pet, float ground_y);
 void throw_off(Pet& pet, float vx, float vy);
 void shake_snow_off(const Moment& now, Pet& pet, float puffs_per_second);
 
-// Scratches in the snow before it.
-void dig(const Moment& now, Pet& pet, float facing);
+// Scratches in the snow `reach` px before it, which flies out behind.
+void dig(const Moment& now, Pet& pet, float facing, float reach, float spray);
 
 // Where somebody holds a thing.
 Vec2 hold_point(const Pet& pet, float ground_y, float height = 1);

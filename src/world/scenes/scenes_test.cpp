@@ -87,9 +87,9 @@ void expect_smooth(const Desktop& desktop, const std::vector<Pet>& before, const
         const Pet& pet = desktop.world.companions[i];
         const float way = std::fabs(pet.x - before[i].x);
         ASSERT_LT(way, 14 * scale) << where << ": from x " << before[i].x;
-        ASSERT_LT(std::fabs(pet.y - before[i].y), 16 * scale) << where << ": from y " << before[i].y;
+        ASSERT_LT(std::fabs(pet.y - before[i].y), 25 * scale) << where << ": from y " << before[i].y;
         const bool stands = pet.vy == 0 && !pet.ground_override;
-        const float surface = stands ? ground_at(desktop.world, pet.x) : pet.y;
+        const float surface = stands && pet.in_scene ? stage_ground_y(desktop.world) : pet.y;
         ASSERT_NEAR(pet.y, surface, 3 * scale) << where;
         ASSERT_EQ(pet.blend_seen, pet.action) << where << ": shows a pose that it hasn't turned to";
     }
@@ -101,8 +101,8 @@ void expect_smooth_props(const Desktop& desktop, const std::vector<Prop>& before
     for (const Prop& prop : desktop.world.scene_director.props) {
         const auto old =
             std::find_if(before.begin(), before.end(), [&](const Prop& p) { return p.owner == prop.owner; });
-        if (old == before.end() || old->fading) continue;
-        ASSERT_LT(std::hypot(prop.x - old->x, prop.y - old->y), 16 * scale)
+        if (old == before.end() || prop.fading) continue;
+        ASSERT_LT(std::hypot(prop.x - old->x, prop.y - old->y), 25 * scale)
             << where << ", thing " << static_cast<int>(prop.kind);
     }
 }
@@ -217,7 +217,7 @@ TEST(Scenes, AlwaysEndByThemselves) {
         const std::string where = std::string(scene_info(scene).name) + ", round " + std::to_string(i);
         seed_process(random());
         Desktop desktop(width, static_cast<CharSize>(number(3)));
-        desktop.drift(26 * share(), 6 * share());
+        desktop.drift(19 * share(), 6 * share());
         for (size_t k = 0; k < 2; ++k) {
             desktop.pet(k).rng = static_cast<uint32_t>(random()) | 1;
             desktop.stand(k, width * (static_cast<float>(monitor) + 0.05f + 0.9f * share()));

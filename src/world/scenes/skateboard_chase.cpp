@@ -15,7 +15,6 @@ struct SkateboardChase final : StagedScene<SkateboardChase> {
     float dir = 1;  // of the ride
     float start_x = 0;
     float spray_time = 0;
-    bool jumps = false;   // there is room for it on the way
     bool dodged = false;  // the chased one has jumped out of a corner
 
     SkateboardChase(size_t a, size_t b, float other_x, float width);
@@ -36,6 +35,7 @@ struct SkateboardChase final : StagedScene<SkateboardChase> {
 
     void jump(Moment& now, Prop& board, float way);
     void cruise(Moment& now, Prop& board, float time);
+    void spray(Moment& now, const Prop& board);
     void crash(Moment& now, Prop& board);
 };
 
@@ -67,7 +67,7 @@ void SkateboardChase::take_run_up(Moment& now) {
 
 void SkateboardChase::dig_out_board(Moment& now) {
     Pet& rider = now.a;
-    dig(now, rider, dir);
+    dig(now, rider, dir, 20, 110);
     if (t <= 1.35f) return;
 
     Prop& board = add_prop(now.props, PropKind::Skateboard, rider.x + 16 * dir, now.ground_y - 8, tag);
@@ -93,7 +93,7 @@ void SkateboardChase::hop_on(Moment& now) {
 
     board->pinned = board->grounded = true;
     board->y = now.ground_y - board_height;
-    board->vx = board->angle = 0;
+    board->angle = 0;
     hop_to(rider, board->x, -155, 0.45f);
     next_phase(*this);
 }
@@ -102,7 +102,10 @@ void SkateboardChase::find_balance(Moment& now) {
     const Prop* board = now.find(tag);
     if (!board) return skip_to(&SkateboardChase::sulk);
     now.pose(now.a, PetAction::Hop, Mood::Laughing, 9);
-    if (!get_onto(now, now.a, *board, board->x)) return;
+    now.a.ground_override = prop_top(*board);
+    if (!(t > 0.2f && on_line(now.a, now.ground_y)) && t <= 2) return;
+    now.a.vx = 0;
+    now.a.x = board->x;
     now.play(SoundCue::Whoosh);
     next_phase(*this);
 }
@@ -110,7 +113,7 @@ void SkateboardChase::find_balance(Moment& now) {
 void SkateboardChase::ride(Moment& now) {
     constexpr float push_off = 0.38f;
     constexpr float in_the_air = 0.9f;
-    constexpr float room_to_jump = 180;
+    constexpr float room_to_jump = 50;
     Prop* board = now.find(tag);
     if (!board) return skip_to(&SkateboardChase::sulk);
     const float lead = (now.b.x - board->x) * dir;
@@ -118,17 +121,19 @@ void SkateboardChase::ride(Moment& now) {
     board->vx += clamp_to(speed - board->vx, -320 * now.dt, 320 * now.dt);
     board->x += board->vx * now.dt;
 
-    if (due(*this, 0, push_off)) jumps = lead > room_to_jump;
     if (t < push_off) {
+        board->y = now.ground_y - board_height;
         board->angle = -0.05f * dir;
+        stand_on(now.a, prop_top(*board));
         now.pose(now.a, PetAction::Walk, Mood::Laughing, 15);
-    } else if (jumps && t < push_off + in_the_air) {
+    } else if (lead > room_to_jump && t < push_off + in_the_air) {
         jump(now, *board, (t - push_off) / in_the_air);
     } else {
         cruise(now, *board, t - push_off - in_the_air);
     }
     now.a.x = board->x;
     now.a.facing = dir;
+    spray(now, *board);
 
     if (lead < 140) {
         now.b.facing = -dir;
@@ -147,12 +152,12 @@ void SkateboardChase::jump(Moment& now, Prop& board, float way) {
     board.angle = -0.24f * std::sin(two_pi * way) * dir;
     stand_on(rider, prop_top(board));
     now.pose(rider, PetAction::Twist, Mood::Laughing, 10);
-    if (step == 1) {
+    if (step == 0) {
         ++step;
         rider.show_emote(EmoteKind::Star, 0, 0.7f);
         now.play(SoundCue::SnowThump);
         spawn_scene_puffs(now.context, board.x - 8 * dir, now.ground_y - 2, -0.25f * board.vx, 5);
-    } else if (step == 2 && way > 0.92f) {
+    } else if (step == 1 && way > 0.92f && rider.squash <= 0.05f) {
         ++step;
         rider.squash = 0.45f;
         spawn_scene_puffs(now.context, board.x, now.ground_y - 2, 0.2f * board.vx, 5);
@@ -168,7 +173,13 @@ void SkateboardChase::cruise(Moment& now, Prop& board, float time) {
     stand_on(now.a, prop_top(board));
     now.a.y -= 1.8f * lift;
     now.pose(now.a, lift > 0.35f ? PetAction::Crouch : PetAction::Twist, Mood::Laughing, 4.2f);
-    if (!every(spray_time, 0.045f, now.dt)) return;
+}
+
+// Snow from under the wheels.
+void SkateboardChase::spray(Moment& now, const Prop& board) {
+    spray_time += now.dt;
+    if (spray_time < 0.045f || board.y < now.ground_y - board_height - 3) return;
+    spray_time = 0;
     const float rise = 18 + 34 * scene_rand(now.context);
     Particle& snow = add_snow(now.context, board.x - 12 * dir, now.ground_y - 2, -0.28f * board.vx, -rise);
     snow.size = 2 + 1.4f * scene_rand(now.context);
@@ -181,9 +192,9 @@ void SkateboardChase::crash(Moment& now, Prop& board) {
     throw_off(now.a, 105 * dir, -205);
 
     board.pinned = false;
-    board.angle = 0;
     board.fading = true;
     board.fade_delay = 1.4f;
+    board.x += 34 * dir;
     board.vx = 235 * dir;
     board.friction = 95;
     spawn_scene_puffs(now.context, board.x, now.ground_y - 3, 0.3f * board.vx, 6);
@@ -220,7 +231,6 @@ void SkateboardChase::glare(Moment& now) {
 }
 
 void SkateboardChase::chase(Moment& now) {
-    constexpr float edge = 36;
     constexpr float corner = 80;
     Pet& hunter = now.a;
     Pet& hunted = now.b;
@@ -228,14 +238,14 @@ void SkateboardChase::chase(Moment& now) {
     const bool runs = on_line(hunted, now.ground_y);
     if (runs) {
         hunted.facing = away();
-        hunted.x = clamp_to(hunted.x + 150 * hunted.facing * now.dt, edge, now.width - edge);
-        now.pose(hunted, PetAction::Walk, Mood::Laughing, 16);
         const bool cornered = hunted.facing < 0 ? hunted.x < corner : hunted.x > now.width - corner;
         if (cornered && !dodged) {
             dodged = true;
             hop(hunted, -215);  // the other runs through under it
             now.play(SoundCue::Whoosh);
         }
+        hunted.x += 150 * hunted.facing * now.dt;
+        now.pose(hunted, PetAction::Walk, Mood::Laughing, 16);
     }
     hunter.facing = away();
     hunter.x += 168 * hunter.facing * now.dt;

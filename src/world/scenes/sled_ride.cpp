@@ -10,6 +10,7 @@
 namespace {
 
 constexpr Gait gait;
+constexpr Gait exact_gait{.snap = true};
 constexpr float sled_height = 6;  // of its middle above the ground
 constexpr float rope = 58;        // from the sled to the one who tows it
 constexpr float seat = 12.5f;     // from the middle of the sled, to both sides
@@ -42,6 +43,7 @@ struct SledRide final : StagedScene<SledRide> {
     Prop* find_sled(Moment& now);
     void sit(Moment& now, const Prop& sled) const;
     void crash(Moment& now, Prop& sled);
+    bool get_beside(Moment& now, Pet& pet, float sled_x, float x) const;
 };
 
 const SledRide::Stage SledRide::stages[] = {
@@ -60,13 +62,16 @@ SledRide::SledRide(size_t a, size_t b, float b_x, float stage_width) : StagedSce
     const float foot = std::max(margin, hill + 70);
     hill_x = from_start(hill);
     foot_x = from_start(foot);
-    const float room_to_fly = std::min(120.0f, width / 4);
-    end_x = clamp_to(foot_x + dir * clamp_to(width - margin - 240, 160, 430), room_to_fly, width - room_to_fly);
+    end_x = clamp_to(foot_x + dir * clamp_to(width - margin - 240, 160, 430), 64, width - 64);
 }
 
 void SledRide::prepare(Moment& now) {
     now.a.look_at = Vec2{now.b.x, now.ground_y - 24};
     now.b.look_at = Vec2{now.a.x, now.ground_y - 24};
+}
+
+float within_reach(const Moment& now, float x) {
+    return clamp_to(x, 40, now.width - 40);
 }
 
 // Without it the story is over.
@@ -77,11 +82,12 @@ Prop* SledRide::find_sled(Moment& now) {
 }
 
 void SledRide::fetch_sled(Moment& now) {
-    const float a_x = hill_x + rope * dir;
-    const float b_x = foot_x + 96 * dir;
+    const float a_x = within_reach(now, hill_x + rope * dir);
+    const float b_x = within_reach(now, foot_x + 96 * dir);
     now.a.mood = now.b.mood = Mood::Curious;
+    now.b.anim_clock += 2.4f * now.dt;
     if (walk_to(now.b, b_x, hurried(145, b_x - now.b.x), gait, now.dt)) now.b.facing = -dir;
-    if (!walk_to(now.a, a_x, hurried(150, a_x - now.a.x), gait, now.dt) && t < patience) return;
+    if (!walk_to(now.a, a_x, hurried(150, a_x - now.a.x), exact_gait, now.dt) && t < patience) return;
 
     now.a.facing = dir;
     Prop& sled = add_prop(now.props, PropKind::Sled, now.a.x - rope * dir, now.ground_y - sled_height, tag);
@@ -95,19 +101,22 @@ void SledRide::tow_it(Moment& now) {
     Prop* sled = find_sled(now);
     if (!sled) return;
     Pet& tower = now.a;
-    const float b_x = foot_x + 96 * dir;
+    const float b_x = within_reach(now, foot_x + 96 * dir);
     tower.mood = Mood::Content;
     now.b.mood = Mood::Curious;
     if (walk_to(now.b, b_x, hurried(130, b_x - now.b.x), gait, now.dt)) now.b.facing = -dir;
-    const bool there = walk_to(tower, foot_x + rope * dir, 56, gait, now.dt);
+    bool there = walk_to(tower, within_reach(now, foot_x + rope * dir), 56, gait, now.dt);
     tower.facing = dir;
     tower.look_at = Vec2{sled->x, now.ground_y - 8};
     sled->x = clamp_to(tower.x - rope * dir, sled_edge, now.width - sled_edge);
     sled->tow_point = hold_point(tower, now.ground_y);
     if (chance(now.context, 8)) spawn_scene_puffs(now.context, sled->x - 22 * dir, now.ground_y - 2, -35 * dir, 1);
+    there |= (sled->x - foot_x) * dir >= 0;
     if (!there && t < patience) return;
 
+    if (there) sled->x = clamp_to(foot_x, sled_edge, now.width - sled_edge);
     sled->tow_point.reset();
+    tower.action = PetAction::Rest;
     face(tower, now.b.x);
     tower.show_emote(EmoteKind::Heart, 0, 1.5f);
     now.play(SoundCue::Arpeggio);
@@ -121,8 +130,9 @@ void SledRide::wait_for_friend(Moment& now) {
     face(now.a, now.b.x);
     now.b.mood = Mood::Content;
     now.b.look_at = Vec2{sled->x, now.ground_y - 12};
-    const float b_x = sled->x + 94 * dir;
-    const bool there = walk_to(now.b, b_x, hurried(145, b_x - now.b.x), gait, now.dt);
+    const float b_x = within_reach(now, sled->x + 94 * dir);
+    const bool there =
+        walk_to(now.b, b_x, hurried(145, b_x - now.b.x), gait, now.dt) || std::fabs(now.b.x - b_x) < 14;
     if (t < 1.3f || (!there && t < patience)) return;
 
     now.b.show_emote(EmoteKind::Heart, 0, 1.1f);
@@ -139,9 +149,11 @@ void SledRide::hop_on(Moment& now) {
         now.pose(*pet, PetAction::Hop, Mood::Laughing, 8);
         pet->facing = dir;
     }
-    const bool a_sits = get_onto(now, now.a, *sled, sled->x - seat * dir);
-    const bool b_sits = get_onto(now, now.b, *sled, sled->x + seat * dir);
-    if (a_sits && b_sits) next_phase(*this);
+    now.a.ground_override = now.b.ground_override = prop_top(*sled);
+    const bool both_landed = on_line(now.a, now.ground_y) && on_line(now.b, now.ground_y);
+    if (!(t > 0.25f && both_landed) && t <= 1.3f) return;
+    sit(now, *sled);
+    next_phase(*this);
 }
 
 void SledRide::sit(Moment& now, const Prop& sled) const {
@@ -210,8 +222,10 @@ void SledRide::crash(Moment& now, Prop& sled) {
 
 void SledRide::fly_off(Moment& now) {
     Pet& winner = now.b;
+    if (t > 0.15f && on_line(now.a, now.ground_y)) now.a.vx = 0;
     const bool down = t > 0.15f && on_line(winner, now.ground_y);
     if (down && due(*this, 0, 0)) {
+        face(winner, now.a.x);
         hop(winner, -245);
         winner.show_emote(EmoteKind::Star, 0, 1.4f);
         now.play(SoundCue::Arpeggio);
@@ -220,10 +234,10 @@ void SledRide::fly_off(Moment& now) {
         const bool stands = on_line(winner, now.ground_y);
         now.pose(winner, stands ? PetAction::Rest : PetAction::Sway, stands ? Mood::Cheeky : Mood::Laughing,
                  stands ? 2.5f : 11);
-        face(winner, now.a.x);
+        if (stands) face(winner, now.a.x);
     }
     const bool has_calmed_down = step > 0 && down && on_line(now.a, now.ground_y) && !now.a.reacting();
-    if ((t > 0.8f && has_calmed_down) || t > 6) next_phase(*this);
+    if ((t > 0.8f && has_calmed_down) || t > 5) next_phase(*this);
 }
 
 void SledRide::get_up(Moment& now) {
@@ -248,6 +262,21 @@ void SledRide::look_at_each_other(Moment& now) {
     next_phase(*this);
 }
 
+// On foot, or with a hop over the sled; true when it has walked there.
+bool SledRide::get_beside(Moment& now, Pet& pet, float sled_x, float x) const {
+    if (!on_line(pet, now.ground_y)) {
+        now.pose(pet, PetAction::Hop, pet.mood, 9);
+        return false;
+    }
+    if ((pet.x - sled_x) * (x - sled_x) < 0) {
+        hop_to(pet, x, -225, 0.66f);
+        pet.action = PetAction::Hop;
+        return false;
+    }
+    pet.vx = 0;
+    return walk_to(pet, x, 84, gait, now.dt);
+}
+
 void SledRide::meet_at_sled(Moment& now) {
     if (t < 1.2f) {
         for (Pet* pet : now.both()) now.pose(*pet, PetAction::Hop, Mood::Laughing, 10);
@@ -257,13 +286,12 @@ void SledRide::meet_at_sled(Moment& now) {
     }
     const Prop* sled = now.find(tag);
     const float middle = sled ? sled->x : now.width / 2;
-    const Hurdle hurdle{middle, 38, -225};
     bool there = true;
     for (Pet* pet : now.both()) {
         const float side = pet == &now.a ? -dir : dir;
         pet->mood = Mood::Laughing;
         pet->look_at = Vec2{middle, now.ground_y - 6};
-        there &= walk_over(now, *pet, clamp_to(middle + 38 * side, 44, now.width - 44), 84, gait, hurdle);
+        there &= get_beside(now, *pet, middle, clamp_to(middle + 38 * side, 44, now.width - 44));
     }
     over = (there && t > 2.4f) || t > 5;
     if (!over) return;

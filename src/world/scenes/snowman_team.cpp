@@ -16,6 +16,7 @@ constexpr float chest_radius = 11;
 constexpr float head_radius = 7;
 constexpr float chest_height = 38;  // of its middle above the ground
 constexpr float neck_height = 53;   // likewise of the head's
+constexpr float push_reach = 16;    // from the head to the one who pushes it
 
 // What makes a snowman of three balls, and who hops to put it on.
 struct Part {
@@ -32,6 +33,7 @@ constexpr std::array<Part, 4> parts{{
     {2.95f, -120, -120, {0, -50.5f}, SoundCue::Arpeggio},  // mouth
 }};
 constexpr size_t arms = 1;
+constexpr size_t eyes = 2;
 constexpr uint8_t whole_face = 3;
 
 struct SnowmanTeam final : StagedScene<SnowmanTeam> {
@@ -65,13 +67,14 @@ struct SnowmanTeam final : StagedScene<SnowmanTeam> {
     static const Stage stages[];
 
     uint32_t head_tag() const { return tag + 2; }
-    Hurdle snowman() const { return {centre, 34, -255}; }
     float on_stage(float x, float margin) const { return clamp_to(x, margin, width - margin); }
     void begin_ball(Moment& now, float x, float facing, uint32_t ball_tag) const;
     void roll(Moment& now, Pet& pet, uint32_t ball_tag, Span way, Span radius, float facing) const;
     void wait(Moment& now, Pet& pet, Mood mood, float pace) const;
-    void go_to(Moment& now, Pet& pet, float distance, float speed) const;
-    bool head_flies_up(Moment& now, float time) const;
+    void go_to(Moment& now, Pet& pet, float distance, float speed, float pace = 2.4f) const;
+    bool head_flies_up(Moment& now, float time, float end) const;
+    void follow_head(Moment& now, Pet& pet, float x, float speed, float pace) const;
+    void make_way(Moment& now, float head_x) const;
     void sparkle(Moment& now, Vec2 place) const;
 };
 
@@ -102,8 +105,8 @@ void hold(Prop& ball, float ground_y) {
 }
 
 SnowmanTeam::SnowmanTeam(size_t a, size_t b, float a_x, float b_x, float stage_width)
-    : StagedScene(a, b), width(stage_width), dir(a_x <= b_x ? 1.0f : -1.0f) {
-    centre = on_stage((a_x + b_x) / 2, std::min(160.0f, width / 2));
+    : StagedScene(a, b), width(std::max(stage_width, 360.0f)), dir(a_x <= b_x ? 1.0f : -1.0f) {
+    centre = on_stage((a_x + b_x) / 2, 160);
 }
 
 void SnowmanTeam::begin_ball(Moment& now, float x, float facing, uint32_t ball_tag) const {
@@ -143,9 +146,9 @@ void SnowmanTeam::wait(Moment& now, Pet& pet, Mood mood, float pace) const {
     face(pet, centre);
 }
 
-void SnowmanTeam::go_to(Moment& now, Pet& pet, float distance, float speed) const {
+void SnowmanTeam::go_to(Moment& now, Pet& pet, float distance, float speed, float pace) const {
     if (!on_line(pet, now.ground_y) || walk_to(pet, centre + distance, speed, gait, now.dt)) {
-        wait(now, pet, pet.mood, 2.4f);
+        wait(now, pet, pet.mood, pace);
     }
 }
 
@@ -195,7 +198,9 @@ void SnowmanTeam::roll_first_ball(Moment& now) {
 void SnowmanTeam::roll_both_balls(Moment& now) {
     roll(now, now.a, tag, {a_start, centre}, {10.5f, base_radius}, dir);
     roll(now, now.b, tag + 1, {b_start, centre + 28 * dir}, {4, chest_radius}, -dir);
-    if (t >= 2) next_phase(*this);
+    if (t < 2) return;
+    now.a.action = now.b.action = PetAction::Rest;
+    next_phase(*this);
 }
 
 void SnowmanTeam::lift_chest(Moment& now) {
@@ -240,8 +245,7 @@ void SnowmanTeam::make_head(Moment& now) {
     wait(now, now.b, Mood::Curious, 2.4f);
     Pet& digger = now.a;
     if (t < 1.45f) {
-        digger.mood = Mood::Curious;
-        if (walk_to(digger, centre - 44 * dir, 110, gait, now.dt)) dig(now, digger, dir);
+        if (walk_to(digger, centre - 44 * dir, 110, gait, now.dt)) dig(now, digger, dir, 16, 100);
         return;
     }
     if (due(*this, 0, 1.45f)) {
@@ -266,8 +270,8 @@ void SnowmanTeam::make_head(Moment& now) {
     next_phase(*this);
 }
 
-// From the ground onto the snowman; true when it is there.
-bool SnowmanTeam::head_flies_up(Moment& now, float time) const {
+// From the ground onto the snowman; true when it is there for good.
+bool SnowmanTeam::head_flies_up(Moment& now, float time, float end) const {
     Prop* ball = now.find(head_tag());
     const float way = t / time;
     if (ball) {
@@ -275,7 +279,7 @@ bool SnowmanTeam::head_flies_up(Moment& now, float time) const {
         ball->p1 = std::max(1 - way, 0.0f) * head_roll;
         now.a.look_at = now.b.look_at = Vec2{ball->x, ball->y};
     }
-    if (way < 1) return false;
+    if (t < end) return false;
     vanish(ball);
     if (Prop* snowman = now.find(tag)) snowman->variant = 1;
     sparkle(now, {0, -neck_height});
@@ -288,7 +292,7 @@ void SnowmanTeam::toss_head(Moment& now) {
         now.pose(*pet, PetAction::Hop, Mood::Laughing, 9);
         face(*pet, centre);
     }
-    if (!head_flies_up(now, 0.95f)) return;
+    if (!head_flies_up(now, 0.95f, 1.05f)) return;
     spawn_scene_puffs(now.context, centre, now.ground_y - 50, 0, 5);
     next_phase(*this);
 }
@@ -297,13 +301,20 @@ void SnowmanTeam::decorate(Moment& now) {
     now.a.look_at = Vec2{centre, now.ground_y - 50};
     now.b.look_at = Vec2{centre, now.ground_y - 45};
     now.a.mood = now.b.mood = Mood::Content;
-    go_to(now, now.a, -33 * dir, 100);
     if (t < 0.9f) {
+        go_to(now, now.a, -33 * dir, 100);
         wait(now, now.b, Mood::Content, 2.4f);
-    } else {
+    } else if (t < 1.8f) {
+        wait(now, now.a, Mood::Content, 2.4f);
         go_to(now, now.b, 33 * dir, 100);
+    } else if (t < 2.7f) {
+        const bool has_eyes = step > eyes;
+        wait(now, now.a, Mood::Content, 2.4f);
+        now.pose(now.b, has_eyes ? PetAction::Hop : PetAction::Rest, has_eyes ? Mood::Laughing : Mood::Content, 7);
+        now.b.facing = -dir;
+    } else {
+        for (Pet* pet : now.both()) now.pose(*pet, PetAction::Hop, Mood::Content, 8);
     }
-    if (t > 2.7f) now.a.action = now.b.action = PetAction::Hop;
 
     Prop* snowman = now.find(tag);
     if (snowman && step < parts.size() && t >= parts[step].time) {
@@ -329,9 +340,11 @@ void SnowmanTeam::admire(Moment& now) {
             now.context.particles.push_back(spawn_glow_speck(centre + x, now.ground_y - 52));
         }
     }
-    now.a.mood = now.b.mood = Mood::InLove;
-    go_to(now, now.a, -50 * dir, 90);
-    go_to(now, now.b, 50 * dir, 90);
+    for (Pet* pet : now.both()) {
+        pet->mood = Mood::InLove;
+        pet->anim_clock += 2.5f * now.dt;
+        go_to(now, *pet, pet == &now.a ? -50 * dir : 50 * dir, 90, 0);
+    }
     if (t < 1.9f) return;
 
     away = centre < width / 2 ? 1.0f : -1.0f;
@@ -343,7 +356,10 @@ void SnowmanTeam::admire(Moment& now) {
     head.vx = 130 * away;
     head.vy = -70;
     head.friction = 8;
-    for (Pet* pet : now.both()) pet->show_emote(EmoteKind::Exclaim, 0, 1);
+    for (Pet* pet : now.both()) {
+        pet->mood = Mood::Startled;
+        pet->show_emote(EmoteKind::Exclaim, 0, 1);
+    }
     now.play(SoundCue::Pip);
     next_phase(*this);
 }
@@ -360,6 +376,25 @@ void SnowmanTeam::watch_head_fall(Moment& now) {
     next_phase(*this);
 }
 
+// On foot, or with a jump over the snowman.
+void SnowmanTeam::follow_head(Moment& now, Pet& pet, float x, float speed, float pace) const {
+    if (!on_line(pet, now.ground_y)) {
+        now.pose(pet, PetAction::Hop, pet.mood, pace);
+        pet.facing = away;
+        return;
+    }
+    const float passed = (pet.x - centre) * away;
+    if (passed >= -34 && passed <= 18 && (x - centre) * away > 16) {
+        pet.vx = 82 * away;
+        pet.vy = -255;
+        pet.facing = away;
+        pet.action = PetAction::Hop;
+        return;
+    }
+    pet.vx = 0;
+    walk_to(pet, x, speed, gait, now.dt);
+}
+
 void SnowmanTeam::chase_head(Moment& now) {
     Prop* head = now.find(head_tag());
     if (!head) return skip_to(&SnowmanTeam::celebrate);
@@ -371,11 +406,11 @@ void SnowmanTeam::chase_head(Moment& now) {
     }
     now.a.look_at = now.b.look_at = Vec2{head->x, head->y};
     now.a.mood = now.b.mood = t < 0.85f ? Mood::Startled : Mood::Laughing;
-    walk_over(now, now.a, head->x - 48 * away, 165, gait, snowman());
-    walk_over(now, now.b, head->x - 20 * away, 205, gait, snowman());
-    const bool close = std::fabs(now.b.x - head->x) < 28 || t >= 1.65f;
-    if (t < 1.15f || !close || !on_line(now.b, now.ground_y)) return;
+    follow_head(now, now.a, head->x - 48 * away, 165, 7);
+    follow_head(now, now.b, head->x - 20 * away, 205, 8);
+    if (t < 1.15f || (t < 1.65f && std::fabs(now.b.x - head->x) >= 28)) return;
     hop_to(now.b, head->x, -125, 0.36f);
+    now.b.action = PetAction::Digging;
     head->friction = 260;
     next_phase(*this);
 }
@@ -385,32 +420,55 @@ void SnowmanTeam::catch_head(Moment& now) {
     if (!head) return skip_to(&SnowmanTeam::celebrate);
     Pet& catcher = now.b;
     now.a.look_at = now.b.look_at = Vec2{head->x, head->y};
-    now.a.mood = Mood::Laughing;
-    walk_over(now, now.a, head->x - 38 * away, 150, gait, snowman());
-    const bool caught = on_line(catcher, now.ground_y);
-    now.pose(catcher, caught ? PetAction::Pounced : PetAction::Hop, Mood::Laughing, 0);
-    if (!caught) return;
+    now.a.mood = catcher.mood = Mood::Laughing;
+    if (!on_line(now.a, now.ground_y)) {
+        now.a.action = PetAction::Hop;
+    } else {
+        now.a.vx = 0;
+        if (walk_to(now.a, head->x - 38 * away, 150, gait, now.dt)) now.a.facing = away;
+    }
+    if (step == 0 && t < 0.35f && !on_line(catcher, now.ground_y)) {
+        catcher.action = PetAction::Digging;
+        return;
+    }
+    catcher.action = PetAction::Pounced;
     if (due(*this, 0, 0)) {
         catcher.vx = 0;
         hold(*head, now.ground_y);
         spawn_scene_puffs(now.context, head->x, now.ground_y - 3, 0, 7);
         now.play(SoundCue::Pop);
     }
-    if (t < 0.95f || !on_line(now.a, now.ground_y)) return;
-    hop_to(catcher, head->x + (head_radius + 12) * away, -150, 0.44f);
-    hop_to(now.a, centre - 44 * away, -255, 0.75f);
+    if (t < 0.75f || !on_line(now.a, now.ground_y)) return;
+    head_start = {head->x, head->y};
+    catcher.y = std::min(catcher.y, now.ground_y - 3);
+    catcher.vx = 45 * away;
+    catcher.vy = -150;
+    catcher.action = PetAction::Shaking;
+    catcher.mood = Mood::Content;
+    hop_to(now.a, head->x + push_reach * away, -150, 0.44f);
     next_phase(*this);
 }
 
-// One to push it, the other back over the snowman to its side.
+// The catcher steps back behind the one who pushes.
+void SnowmanTeam::make_way(Moment& now, float head_x) const {
+    Pet& catcher = now.b;
+    catcher.mood = Mood::Content;
+    if (!on_line(catcher, now.ground_y)) {
+        catcher.action = PetAction::Hop;
+        catcher.facing = -away;
+        return;
+    }
+    catcher.vx = 0;
+    if (walk_to(catcher, on_stage(head_x + 40 * away, 42), 185, gait, now.dt)) catcher.facing = -away;
+}
+
+// Over the head, to push it from its far side.
 void SnowmanTeam::get_round_head(Moment& now) {
-    for (Pet* pet : now.both()) now.pose(*pet, PetAction::Hop, Mood::Content, 8);
-    now.a.facing = now.b.facing = -away;
-    if (!on_line(now.b, now.ground_y)) return;
-    const Prop* head = now.find(head_tag());
-    if (!head) return skip_to(&SnowmanTeam::celebrate);
-    now.b.vx = 0;
-    head_start = {head->x, head->y};
+    now.pose(now.a, PetAction::Hop, Mood::Content, 8);
+    now.a.facing = -away;
+    make_way(now, head_start.x);
+    if (!on_line(now.a, now.ground_y)) return;
+    now.a.vx = 0;
     next_phase(*this);
 }
 
@@ -422,22 +480,27 @@ void SnowmanTeam::roll_head_back(Moment& now) {
     const float x = mix(head_start, goal, clamp_to(t / time, 0, 1)).x;
     head->p1 += (x - head->x) / head_radius;
     head->x = x;
-    now.b.x = x + (head_radius + 12) * away;
-    now.b.facing = -away;
-    now.pose(now.b, PetAction::Walk, Mood::Content, 11);
-    wait(now, now.a, Mood::Content, 2.4f);
+    now.a.facing = goal.x >= head_start.x ? 1.0f : -1.0f;
+    now.a.x = x - push_reach * now.a.facing;
+    now.pose(now.a, PetAction::Walk, Mood::Content, 11);
+    make_way(now, x);
     if (t < time) return;
     head_start = goal;
-    head_roll = std::remainder(head->p1, two_pi);
-    hop(now.b, -175);
+    head_roll = head->p1;
+    hop_to(now.a, on_stage(centre - 44 * away, 42), -225, 0.66f);
     now.play(SoundCue::Whoosh);
     next_phase(*this);
 }
 
 void SnowmanTeam::put_head_back(Moment& now) {
-    wait(now, now.a, Mood::Laughing, 9);
-    now.pose(now.b, PetAction::Hop, Mood::Laughing, 9);
-    if (!head_flies_up(now, 0.6f)) return;
+    now.pose(now.a, PetAction::Hop, Mood::Laughing, 9);
+    face(now.a, centre);
+    now.b.mood = Mood::Content;
+    if (walk_to(now.b, centre + 44 * away, 165, gait, now.dt)) {
+        now.pose(now.b, PetAction::Hop, Mood::Content, 8);
+        now.b.facing = -away;
+    }
+    if (!head_flies_up(now, 0.6f, 0.6f)) return;
     if (Prop* snowman = now.find(tag)) snowman->aux0 = whole_face;
     now.play(SoundCue::Arpeggio);
     for (Pet* pet : now.both()) hop(*pet, -140);
@@ -460,7 +523,8 @@ void SnowmanTeam::celebrate(Moment& now) {
     }
     for (Pet* pet : now.both()) {
         pet->mood = t < 2.2f ? Mood::Content : Mood::InLove;
-        go_to(now, *pet, pet == &now.a ? -44 * away : 44 * away, 110);
+        pet->anim_clock += 2.2f * now.dt;
+        go_to(now, *pet, pet == &now.a ? -44 * away : 44 * away, 110, 0);
         if (t >= 2.2f && pet->action == PetAction::Rest) pet->action = t < 2.9f ? PetAction::Hop : PetAction::Attend;
     }
     over = t >= 4.2f;
@@ -469,7 +533,5 @@ void SnowmanTeam::celebrate(Moment& now) {
 }  // namespace
 
 std::unique_ptr<Scene> make_snowman_team(size_t a, size_t b, std::vector<Pet>& pets, Fox*, SceneContext& context) {
-    constexpr float least_room = 300;
-    if (context.stage_width < least_room) return nullptr;
     return std::make_unique<SnowmanTeam>(a, b, pets[a].x, pets[b].x, context.stage_width);
 }
