@@ -131,8 +131,7 @@ void SledRide::wait_for_friend(Moment& now) {
     now.b.mood = Mood::Content;
     now.b.look_at = Vec2{sled->x, now.ground_y - 12};
     const float b_x = within_reach(now, sled->x + 94 * dir);
-    const bool there =
-        walk_to(now.b, b_x, hurried(145, b_x - now.b.x), gait, now.dt) || std::fabs(now.b.x - b_x) < 14;
+    const bool there = walk_to(now.b, b_x, hurried(145, b_x - now.b.x), gait, now.dt) || std::fabs(now.b.x - b_x) < 14;
     if (t < 1.3f || (!there && t < patience)) return;
 
     now.b.show_emote(EmoteKind::Heart, 0, 1.1f);
