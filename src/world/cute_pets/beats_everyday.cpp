@@ -396,7 +396,6 @@ void BeatFrame::zoom() {
     if (t <= 0.9f && !at_edge) return;
     pet.beat_elapsed = 0;
     pet.facing = -pet.facing;
-    pet.vx = -pet.vx;
     pet.vy = -110;
     if (rain) splashes(5, SoundCue::Pop);
     cue(SoundCue::SnowThump);
@@ -421,7 +420,7 @@ void BeatFrame::pounce() {
             next_stage();
             pet.look_at.reset();
             pet.vy = -270;
-            pet.vx = pet.beat_prop ? (pet.beat_prop->a - pet.x) / 0.8f : 115 * pet.facing;
+            pet.vx = 115 * pet.facing;
             show(PetAction::Hop, Mood::Laughing, 0);
             cue(SoundCue::Whoosh);
             break;

@@ -85,11 +85,15 @@ void BeatFrame::begin_seek_cursor() {
 void BeatFrame::seek_cursor() {
     // The pointer may be on another monitor.
     const float place = clamped(around.pointer.x, pet_left_end);
-    if (around.pointer.y > around.surface_y - 260 && std::fabs(place - pet.x) > 46) {
+    // Led away from where it had stopped, out of a tree for instance, it stays there: back in it would tremble.
+    if (pet.beat_stage == 1 && pet.action == PetAction::Walk && pet.vx == 0) pet.beat_stage = 2;
+    if (pet.beat_stage < 2 && around.pointer.y > around.surface_y - 260 && std::fabs(place - pet.x) > 46) {
         pet.facing = facing_to(pet.x, place);
         pet.vx = 1.1f * walk_speed * pet.facing;
         walk(Mood::Content, 8.5f, 2, false);
+        pet.beat_stage = pet.action == PetAction::Stand;
     } else {
+        pet.beat_stage = std::max<uint8_t>(pet.beat_stage, 1);
         pet.vx = 0;
         show(PetAction::Attend, Mood::InLove, 3);
     }
@@ -105,10 +109,8 @@ void BeatFrame::hunt_cursor() {
             prey.y > around.surface_y - 220 && prey.y < around.surface_y + 40 && std::fabs(prey.x - pet.x) < 320;
         show(PetAction::Crouch, Mood::Startled, 3);
         pet.look_at.reset();
-        if (in_range) {
-            pet.facing = facing_to(pet.x, prey.x);
-            pet.look_at = prey;
-        }
+        if (std::isfinite(prey.x)) pet.look_at = prey;
+        if (in_range) pet.facing = facing_to(pet.x, prey.x);
         if (t <= 1.6f) return;
         next_stage();
         pet.vx = clamp_to((in_range ? prey.x - pet.x : 90 * pet.facing) / 0.8f, -240, 240);
@@ -366,7 +368,7 @@ void BeatFrame::balance_acorn() {
     switch (pet.beat_stage) {
         case 0:
             show(PetAction::Peer, Mood::Curious, 13);
-            if (opening()) emote(EmoteKind::Acorn, 0.6f);  // then the acorn itself is there
+            if (opening()) emote(EmoteKind::Acorn, 1.5f);
             if (t < 0.6f) break;
             next_stage();
             pet.bubble = PetBubble{.icon = EmoteKind::Acorn};
@@ -535,13 +537,9 @@ void BeatFrame::begin_sing() {
 void BeatFrame::sing() {
     const float t = pet.beat_elapsed;
     const int verse = to_whole<int>(1.5f * t);
-    if (verse % 2 == 1) {
-        pet.vx = 0.6f * walk_speed * pet.facing;
-        walk(Mood::Laughing, 6.5f, 6.5f, true);
-    } else {
-        pet.vx = 0;
-        show(PetAction::Stand, Mood::Laughing, 6.5f);
-    }
+    pet.vx = verse == 0 ? 0 : 0.6f * walk_speed * pet.facing;
+    show(verse % 2 == 1 ? PetAction::Walk : PetAction::Stand, Mood::Laughing, 6.5f);
+    if (verse > 0) advance_walk(pet, around.dt, true, false);
     if (pet.weather == WeatherEffect::Rain) {
         open_umbrella(std::sin(4 * t), 0);
     } else if (has_flippers() && verse == 1) {

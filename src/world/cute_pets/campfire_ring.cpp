@@ -145,9 +145,8 @@ void stay_in_ring(Pet& pet, Ring& ring, const Sitting& sitting) {
 
 void gather(const World& world, Pet& pet, Ring& ring, const Sitting& sitting, float dt) {
     const float level = pet.feet_y(strip_ground_y(world, pet.x));
-    const bool in_the_air = std::fabs(pet.vy) > 0.01f;
     const bool may_sit = pet.active && !pet.carried && !pet.busy() && !pet.engaged() && !pet.ground_override &&
-                         !in_the_air && std::fabs(level - ring.fire_y) < 24;
+                         std::fabs(level - ring.fire_y) < 24;
     if (!may_sit) {
         sitting.get_up();
         sitting.walk(false);

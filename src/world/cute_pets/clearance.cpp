@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 
 // Nobody stands inside a tree, a snowman or a toy: who does walks out to the nearest free place.
 
@@ -36,6 +37,23 @@ struct Things {
         return (campfire && covers(*campfire, 0)) ||
                std::any_of(list.begin(), list.end(), [&](const Thing& thing) { return covers(thing, half_width); });
     }
+
+    // Free ground around a place that isn't blocked.
+    float room_at(float x, float level, float half_width) const {
+        Span room{-std::numeric_limits<float>::infinity(), std::numeric_limits<float>::infinity()};
+        const auto end_at = [&](const Thing& thing, float extra) {
+            if (!(std::fabs(level - thing.ground_y) < 24 * scale)) return;
+            const float reach = thing.half_width + extra;
+            if (thing.x < x) {
+                room.x0 = std::max(room.x0, thing.x + reach);
+            } else {
+                room.x1 = std::min(room.x1, thing.x - reach);
+            }
+        };
+        if (campfire) end_at(*campfire, 0);
+        for (const Thing& thing : list) end_at(thing, half_width);
+        return room.x1 - room.x0;
+    }
 };
 
 bool carries_another(const World& world, const Snowball& base) {
@@ -52,8 +70,7 @@ Things find_things(const World& world) {
         if (std::isfinite(x)) things.list.push_back(thing_at(x, half_width));
     };
     for (const FestiveTree& tree : world.festive_trees) {
-        const bool stands = tree.surface == SnowballSurface::Ground && !tree.dragging && !tree.removing;
-        if (stands) add(tree.x, 36 * scale * tree.size);
+        if (!tree.dragging && !tree.removing) add(tree.x, 36 * scale * tree.size);
     }
     for (const Snowball& ball : world.snowballs) {
         const bool lies = ball.on_ground && !ball.stacked && !ball.airborne && !ball.building;
@@ -76,7 +93,9 @@ std::optional<float> scan_free_spot(const Things& things, float x, float level, 
     for (float way = step; way <= reach; way += step) {
         for (const float candidate : {x + way, x - way}) {
             const float place = clamp_to(candidate, range.x0, range.x1);
-            if (!things.blocked(place, level, half_width)) return place;
+            // A gap narrower than a step would be found from here and missed from there.
+            const bool fits = !things.blocked(place, level, half_width);
+            if (fits && things.room_at(place, level, half_width) >= step) return place;
         }
     }
     return std::nullopt;

@@ -10,7 +10,6 @@
 namespace {
 
 constexpr float gravity = 680;
-constexpr float head_room = 48;  // px between a window's top and the screen's for somebody to stand there
 constexpr float tolerance = 6;   // px beyond a window's edge that still hold it
 constexpr float calm_move = 14;  // px a frame; a window that moves farther shakes it off
 
@@ -167,7 +166,7 @@ void fall(Pet& pet, const PetSurroundings& around) {
     pet.y = std::max(pet.y + pet.vy * around.dt, 1.0f);  // 0 would mean the ground
     pet.x += pet.vx * around.dt;
     const auto caught = std::find_if(around.windows.begin(), around.windows.end(), [&](const SurfaceSpan& window) {
-        return window.top >= head_room && pet.y >= window.top && before <= window.top + 4 && is_over(window, pet.x, 0);
+        return window.top > 0 && pet.y >= window.top && before <= window.top + 4 && is_over(window, pet.x, 0);
     });
     if (pet.vy > 0 && caught != around.windows.end()) {
         stand_on(pet, *caught);
@@ -186,8 +185,8 @@ void Pet::ride_window(std::span<const SurfaceSpan> windows, std::vector<Particle
     const SurfaceSpan* window = find_window(windows, *perch);
     const bool moves_calmly =
         window && std::fabs(window->left - perch_left) <= calm_move && std::fabs(window->top - perch_top) <= calm_move;
-    // Dragged to the top of the screen, it brushes it off.
-    if (!moves_calmly || window->top < head_room / 2 || !is_over(*window, x, tolerance)) {
+    // A height of 0 would mean the ground.
+    if (!moves_calmly || window->top <= 0 || !is_over(*window, x, tolerance)) {
         lose_window(*this, particles, cues);
         return;
     }
@@ -207,8 +206,7 @@ bool start_climb(Pet& pet, const PetSurroundings& around) {
     float nearest = 24;
     for (const SurfaceSpan& window : around.windows) {
         const bool finite = std::isfinite(window.left) && std::isfinite(window.right) && std::isfinite(window.top);
-        if (!finite || window.right - window.left < 40 || window.top < head_room ||
-            window.top >= around.ground_y - 36) {
+        if (!finite || window.right - window.left < 40 || window.top < 48 || window.top >= around.ground_y - 36) {
             continue;
         }
         const float to_left = std::fabs(pet.x - window.left);
@@ -233,7 +231,7 @@ bool start_climb(Pet& pet, const PetSurroundings& around) {
 
 void climb(Pet& pet, const PetSurroundings& around) {
     const SurfaceSpan* window = find_window(around.windows, pet.climb->window);
-    if (!window || window->top < head_room / 2) {
+    if (!window || window->top <= 0) {
         lose_window(pet, around.particles, around.cues);
         return;
     }

@@ -106,7 +106,7 @@ void notice_pointer(Pet& pet, const PetSurroundings& around) {
     } else if (pet.petting_time >= had_enough) {
         pet.petting_time = 0;
     } else {
-        pet.petting_time = std::max(std::min(pet.petting_time, 3.0f) - 2 * around.dt, 0.0f);
+        pet.petting_time = std::max(pet.petting_time - 2 * around.dt, 0.0f);
     }
     if (free && pet.petting_time > 0.6f && pet.petting_time < had_enough) enjoy_petting(pet, head_y, around);
 }

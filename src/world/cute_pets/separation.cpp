@@ -350,7 +350,8 @@ void move_apart(Pet& pet, const Standing& place, float gap, float scale, float d
 
     // Many small steps ahead of a walking fox are a push too: it doesn't slide along asleep.
     pet.pushed_way = std::min(pet.pushed_way + std::fabs(step), 8 * scale);
-    const bool pushed = std::max(distance, pet.pushed_way) > 4 * scale && std::fabs(step) > slow;
+    const float pushed_way = is_at_ease(pet.action) ? std::max(distance, pet.pushed_way) : distance;
+    const bool pushed = pushed_way > 4 * scale && std::fabs(step) > slow;
     if (pushed || (distance > 1.5f * scale && std::fabs(step) > 4 * scale * dt)) pet.stop_fidget();
     if (pet.play && std::fabs(step) > 0.01f * scale) {
         if (distance > 14 * scale && pet.play->elapsed > 0) {

@@ -160,12 +160,4 @@ bool is_at_ease(PetAction action) {
 
 void spacing_phase(World& world, StepContext&) {
     for (size_t i = 0; i < world.companions.size(); ++i) look_around(world, i, world.companions[i]);
-    // One after the other up a wall: who could start the same way waits.
-    for (const Pet& climber : world.companions) {
-        if (!climber.climb) continue;
-        for (Pet& pet : world.companions) {
-            const bool follows = !pet.climb && std::fabs(pet.x - climber.climb->edge_x) < 40 * unit_scale(world);
-            if (follows) pet.climb_cooldown = std::max(pet.climb_cooldown, 0.5f);
-        }
-    }
 }

@@ -154,16 +154,59 @@ TEST_F(Company, WalkOutOfTrees) {
     EXPECT_EQ(pet(1).x, 300);
     EXPECT_EQ(world.fox.x, 1000);
 
-    // Not while it walks by, and not out of a tree on a window.
+    // Not while it walks by.
     pet(0).x = 600;
     pet(0).vx = 38;
     pet(0).action = PetAction::Walk;
     run(clearance_phase, 0.03f);
     EXPECT_EQ(pet(0).x, 600);
-    pet(0).action = PetAction::Stand;
-    world.festive_trees[0].surface = SnowballSurface::WindowTop;
-    run(clearance_phase, 0.03f);
-    EXPECT_EQ(pet(0).x, 600);
+}
+
+// However little room there is between two trees.
+TEST_F(Company, FindTheirWayBetweenTwoTrees) {
+    world.festive_trees.resize(2);
+    pet(1).x = 1500;
+    pet(2).x = 1800;
+    for (float gap = -1; gap < 9; gap += 0.7f) {
+        for (FestiveTree& tree : world.festive_trees) {
+            tree.x = &tree == &world.festive_trees[0] ? 600 : 600 + 2 * (36 + 15.3f) + gap;
+            tree.y = 1080;
+            tree.size = 1;
+        }
+        for (float start = 580; start < 720; start += 7) {
+            pet(0).x = start;
+            pet(0).facing = 0;
+            int turns = 0;
+            for (int i = 0; i < 100; ++i) {
+                const float facing = pet(0).facing;
+                run(clearance_phase, 0.03f);
+                turns += pet(0).facing != facing;
+            }
+            EXPECT_LE(turns, 1) << "gap " << gap << ", from " << start;
+        }
+    }
+}
+
+TEST_F(Company, SitDownBesideATreeAtThePointer) {
+    world.festive_trees.resize(1);
+    world.festive_trees[0].x = 730;
+    world.festive_trees[0].y = 1080;
+    world.festive_trees[0].size = 1;
+    for (float pointer = 690; pointer < 770; pointer += 4) {
+        StepContext step{settings, window_tops, 0.03f, {pointer, 1060}};
+        pet(0).x = 620;
+        pet(0).interjected = StoryStep{Beat::SeekCursor, {}, 6};
+        pet(0).beat_started = false;
+        int turns = 0;
+        for (int i = 0; i < 150; ++i) {
+            const float facing = pet(0).facing;
+            for (const auto phase : {spacing_phase, companion_phase, separation_phase, clearance_phase}) {
+                phase(world, step);
+            }
+            turns += pet(0).facing != facing;
+        }
+        EXPECT_LE(turns, 4) << pointer;
+    }
 }
 
 TEST_F(Company, StandStillBetweenATreeAndAPlay) {

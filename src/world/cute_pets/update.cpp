@@ -121,8 +121,6 @@ void hold_still(Pet& pet, float dt) {
         stay(melts ? PetAction::Roll : PetAction::Hop, melts ? 7 : 6);
     } else if (pet.dizzy_left > 0) {
         stay(PetAction::Rest, 3);
-    } else if (pet.action == PetAction::Walk && !pet.in_scene) {
-        stay(PetAction::Stand, 2);  // not frozen in its stride
     }
 }
 

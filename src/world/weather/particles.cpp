@@ -144,9 +144,9 @@ Particle spawn_leaf(float x, float y, float size_factor, float speed_factor) {
 }
 
 Particle spawn_petal(float x, float y, float size_factor, float speed_factor) {
-    const bool blossom = chance(0.26f);
     Particle petal;
     petal.layer = draw_layer(0.35f, 0.72f);
+    const bool blossom = chance(0.26f);
     petal.x = x;
     petal.y = y;
     petal.vy = speed_factor * draw({18, 38});
