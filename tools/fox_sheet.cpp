@@ -66,7 +66,7 @@ Fox posing(int state, int frame, int frames) {
     fox.present = true;
     fox.ride = 1;  // its shadow lies under it
     fox.state = fox.blend_from = static_cast<FoxState>(state);
-    fox.facing = fox.heading = number("facing") < 0 ? -1.0f : 1.0f;
+    fox.facing = number("facing") < 0 ? -1.0f : 1.0f;
     fox.body_phase = 4.2f * clock;
     fox.leg_phase = 11.5f * clock;
     fox.state_clock = static_cast<float>(frame) * number("step");

@@ -12,38 +12,18 @@
 
 namespace {
 
-// Over its head and ears, wherever they are.
 void draw_leaf_umbrella(const LogicalBrush& brush, const Fox& fox, float ground_y) {
     constexpr Rgb vein{0.48f, 0.86f, 0.46f};
-    const FoxHeadFrame head = fox_head_frame(fox, ground_y, 1);
-    const Vec2 top{head.x - 5.4f * head.look, head.y - 17.5f};
+    const Vec2 top{fox.x + 6.0f * fox.facing, fox.feet_y(ground_y) - 46.0f};
     const auto line = [&](Vec2 from, Vec2 to, float width, Rgb colour, float alpha) {
         brush.line(top + from, top + to, width, colour, alpha);
     };
     line({0, 22}, {0, 1}, 1.8f, {0.52f, 0.36f, 0.2f}, 0.96f);
-    brush.ellipse(top, 15.5f, 6.2f, -0.04f * head.look, {{0.34f, 0.78f, 0.38f}, {0.14f, 0.46f, 0.22f}}, 0.97f);
+    brush.ellipse(top, 15.5f, 6.2f, -0.04f * fox.facing, {{0.34f, 0.78f, 0.38f}, {0.14f, 0.46f, 0.22f}}, 0.97f);
     line({-13, 1.2f}, {13, 1.2f}, 1.1f, {0.16f, 0.44f, 0.2f}, 0.85f);
     line({0, -5.2f}, {0, 4.5f}, 1, vein, 0.68f);
     line({0, -2}, {-7.5f, 2.5f}, 0.8f, vein, 0.55f);
     line({0, -2}, {7.5f, 2.5f}, 0.8f, vein, 0.55f);
-}
-
-// Where something is worn round the neck.
-struct Collar {
-    Vec2 centre;
-    float angle = 0;
-
-    Vec2 at(float x, float y) const { return centre + turned({x, y}, angle); }
-};
-
-// Close under the head even when the fox sits up with a long neck; turned with a neck that reaches forward.
-Collar collar_of(const FoxHeadFrame& head) {
-    constexpr float longest = 8.5f;
-    constexpr float usual_lean = 0.6f;
-    const Vec2 down{head.neck_x - head.x, head.neck_y - head.y};
-    const float lean = std::atan2(-down.x * head.facing, down.y);
-    return {Vec2{head.x, head.y} + unit(down) * std::min(length_of(down), longest),
-            head.facing * std::max(lean - usual_lean, 0.0f)};
 }
 
 void draw_santa_hat(const LogicalBrush& brush, const FoxHeadFrame& head) {
@@ -57,12 +37,10 @@ void draw_santa_hat(const LogicalBrush& brush, const FoxHeadFrame& head) {
 void draw_scarf(const LogicalBrush& brush, const FoxHeadFrame& head, const Fox& fox) {
     const bool runs = fox.state == FoxState::Dash || fox.state == FoxState::Flee;
     const float swing = runs ? 0.72f * head.look : 0.25f * head.look + 0.1f * std::sin(1.4f * fox.body_phase);
-    const Collar collar = collar_of(head);
-    const Vec2 knot = collar.at(-1.2f * head.look, 1.5f);
+    const Vec2 knot{head.neck_x - 1.2f * head.look, head.neck_y + 1.5f};
+    brush.round_rect(knot, 7.2f, 3, 2.2f, {0.86f, 0.16f, 0.22f}, 0.98f);
     const float s = brush.scale;
-    fill_rotated_round_rect(brush.target, knot * s, 7.2f * s, 3 * s, 2.2f * s, collar.angle, knot * s,
-                            {0.86f, 0.16f, 0.22f}, 0.98f);
-    const Vec2 end = knot + turned({-5.2f * head.look, 0}, collar.angle) + Vec2{0, 5.8f};
+    const Vec2 end = knot + Vec2{-5.2f * head.look, 5.8f};
     fill_rotated_round_rect(brush.target, end * s, 2.8f * s, 6.2f * s, 1.4f * s, swing, knot * s, {0.92f, 0.72f, 0.22f},
                             0.96f);
 }
@@ -114,7 +92,7 @@ void draw_fox_costume(const LogicalBrush& brush, const Fox& fox, const FoxHeadFr
                                 .half_width = 8.6f * s,
                                 .half_height = 7.6f * s,
                                 .tilt = 0.45f * head.tilt,
-                                .neck = collar_of(head).at(2.4f * head.facing, 2.2f) * s,
+                                .neck = Vec2{head.neck_x + 2.4f * head.facing, head.neck_y + 2.2f} * s,
                                 .facing = head.facing,
                                 .crown_lift = -0.4f * s,
                                 .hood_offset = 0.6f * s},
@@ -143,8 +121,8 @@ void draw_desktop_fox(const PixelBuffer& target, const World& world, const Setti
     }
     const float ground_y = ground_at(world, world.fox.x) / character_scale;
 
-    if (settings.season == WeatherEffect::Rain) draw_leaf_umbrella(brush, fox, ground_y);
     const FoxHeadFrame head = draw_fox(brush, fox, ground_y);
+    if (settings.season == WeatherEffect::Rain) draw_leaf_umbrella(brush, fox, ground_y);
     const bool studies = settings.accessory == Accessory::None && world.focus_remaining > 0;
     draw_fox_costume(brush, fox, head, studies ? Accessory::Glasses : settings.accessory);
     if (world.fox_tree_visit && world.fox_tree_visit->carrying) draw_carried_star(brush, head, world.world_time);

@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <optional>
 
 namespace {
 
@@ -22,13 +23,12 @@ public:
           head(fox_head_of(posed)),
           feet{posing.x, posing.feet_y(ground)},
           ground_y(ground),
-          f(posed.body_facing * posed.profile),
+          f(posed.body_facing),
           tuck(std::max(posed.tuck_hind, posed.tuck_front)) {}
 
     void paint() const {
         if (pose.curl > 0.05f) lantern();
         shadow();
-        if (pose.shiver > 0.05f) shiver_strokes();
         const bool tail_in_front = pose.tail_wrap > 0.45f;
         const bool tail_over_face = pose.curl > 0.5f;
         if (!tail_in_front) tail();
@@ -46,6 +46,7 @@ public:
         if (shows_snow()) snow_on_head();
         if (tail_in_front && tail_over_face) tail();
         if (pose.paw_raised) raised_paw();
+        if (pose.shiver > 0.05f) shiver_strokes();
         if (pose.curl > 0.25f) dreams();
         if (pose.alarm) exclamation_mark();
     }
@@ -66,7 +67,7 @@ private:
     void shadow() const {
         const float height = std::max(ground_y - feet.y, 0.0f);
         const bool below = height > 2 && !fox.ride;
-        brush.ground_shadow({feet.x, below ? ground_y : feet.y}, pose.shadow_half_width, below ? height : 0.0f);
+        brush.ground_shadow({feet.x, below ? ground_y : feet.y}, pose.shadow_half_width, height);
     }
 
     Vec2 tail_root() const {
@@ -87,8 +88,7 @@ private:
         const Vec2 control = curled ? Vec2{root.x + 0.54f * (end.x - root.x) + 3.2f * f, feet.y - 1.2f}
                                     : Vec2{root.x + 0.5f * (end.x - root.x), feet.y - 1.4f};
         draw_fox_tail(brush, {.root = root,
-                              .facing = pose.body_facing,
-                              .profile = pose.profile,
+                              .facing = f,
                               .angle = pose.tail_angle,
                               .phase = pose.tail_phase,
                               .sway = pose.tail_sway,
@@ -148,12 +148,10 @@ private:
                 (9.0f - 2.2f * pose.tuck_front + 1.6f * pose.tuck_hind) * k, 0, fox_fur, std::min(1.15f * tuck, 0.99f));
         }
         brush.capsule(pose.hip, pose.hip_radius * k, pose.shoulder, pose.shoulder_radius * k, fox_fur);
-        if (pose.curl > 0.08f) {  // the ball grows out of the trunk
+        if (pose.curl > 0.08f) {
             const float breath = 0.5f * std::sin(0.38f * fox.body_phase);
-            const Vec2 centre =
-                mix(mix(pose.hip, pose.shoulder, 0.5f), from(feet, -1.2f, 0.4f * breath - 9.6f), pose.curl);
-            brush.ellipse(centre, (9.0f + 9.2f * pose.curl) * k, (5.0f + 4.6f * pose.curl) * k - 0.3f * breath, 0,
-                          fox_fur);
+            brush.ellipse(from(feet, -1.2f, 0.4f * breath - 9.6f), 18.2f * k, 9.6f * k - 0.3f * breath, 0, fox_fur,
+                          std::min(1.1f * pose.curl, 0.99f));
         }
     }
 
@@ -220,7 +218,7 @@ private:
         const Vec2 along = pose.shoulder - pose.hip;
         const Vec2 to_right = unit(along, 0.01f) * (along.x < 0 ? -1.0f : 1.0f);
         const Vec2 up{to_right.y, -to_right.x};
-        const float angle = 0.6f * std::atan2(to_right.y, to_right.x);
+        const float angle = 0.6f * std::atan2(along.y, along.x);
         for (const Clump& clump : clumps) {
             const float size = 1.6f + 1.7f * snow() + clump.growth * snow();
             const float radius = pose.hip_radius + (pose.shoulder_radius - pose.hip_radius) * clump.way;
@@ -266,7 +264,7 @@ private:
             brush.line(from(start, -2, 2.25f), from(start, -5.2f, 0.05f), 0.95f, colour, 0.65f * pose.shiver);
             return;
         }
-        const Vec2 centre = mix(pose.hip, pose.shoulder, 0.5f) - Vec2{0, 15.5f};
+        const Vec2 centre = mix(pose.hip, pose.shoulder, 0.5f) - Vec2{0, 7.5f};
         for (const Vec2 offset : {Vec2{16.5f, -8.4f}, Vec2{19.5f, -4.0f}, Vec2{22.5f, 0.4f}}) {
             for (const float side : {-1.0f, 1.0f}) {
                 const Vec2 middle = centre + Vec2{offset.x * side, offset.y};
@@ -302,7 +300,7 @@ private:
     FoxHeadFrame head;
     Vec2 feet;
     float ground_y = 0;
-    float f = 1;     // where the body faces, 0 toward the viewer
+    float f = 1;     // where the body faces
     float tuck = 0;  // the lower of both quarters
 };
 
@@ -312,9 +310,17 @@ FoxHeadFrame draw_fox(const LogicalBrush& brush, const Fox& fox, float ground_y)
     // At a window's side it takes hold at once, without a blend.
     const bool at_window =
         fox.state == FoxState::Climb || fox.state == FoxState::PullUp || fox.state == FoxState::SlideOff;
-    const FoxPose pose =
-        at_window ? placed_fox_pose(solve_fox_pose(fox, fox.state), {fox.x, fox.feet_y(ground_y)}, fox.heading)
-                  : build_fox_pose(fox, ground_y);
-    PosedFox(brush, fox, pose, ground_y).paint();
-    return fox_head_of(pose);
+    std::optional<FoxPose> pose;
+    if (at_window) {
+        pose = placed_fox_pose(*solve_fox_pose(fox, fox.state), {fox.x, fox.feet_y(ground_y)}, fox.facing);
+    } else {
+        pose = build_fox_pose(fox, ground_y);
+    }
+    if (!pose) {
+        const FoxHeadFrame head = fox_head_frame(fox, ground_y, 1);
+        draw_fox_at_play(brush, fox, head, ground_y);
+        return head;
+    }
+    PosedFox(brush, fox, *pose, ground_y).paint();
+    return fox_head_of(*pose);
 }

@@ -34,10 +34,9 @@ void draw_fox_hind_leg(const LogicalBrush& brush, const FoxLeg& leg, const HindL
 
 struct FoxTail {
     Vec2 root{};
-    float facing = 1;   // it grows the other way
-    float profile = 1;  // 1 seen from the side, 0 from ahead
-    float angle = 0;    // at the root, above the horizontal
-    float phase = 0;    // of the sway, which runs from root to tip
+    float facing = 1;  // it grows the other way
+    float angle = 0;   // at the root, above the horizontal
+    float phase = 0;   // of the sway, which runs from root to tip
     float sway = 0;
     float curl = 0;  // bend over the whole length, the tip goes down
     float thickness = 1;
@@ -61,3 +60,6 @@ struct FoxFace {
 };
 
 void draw_fox_head(const LogicalBrush& brush, const FoxHeadFrame& head, const FoxFace& face);
+
+// A fox that digs, rolls on its back or bounces in place; its shadow lies at its feet.
+void draw_fox_at_play(const LogicalBrush& brush, const Fox& fox, const FoxHeadFrame& head, float ground_y);

@@ -167,9 +167,6 @@ void draw_fox_tail(const LogicalBrush& brush, const FoxTail& tail) {
     const bool laid = tail.wrap > 0.01f;
     const float thickness = laid ? std::max(tail.thickness, 0.5f) * (1.0f - 0.14f * tail.wrap) : tail.thickness;
     TailLine line = laid ? laid_line(tail, thickness) : free_line(tail);
-    for (Vec2& point : line) {
-        point.x = tail.root.x + (point.x - tail.root.x) * tail.profile;
-        point = point * brush.scale;
-    }
+    for (Vec2& point : line) point = point * brush.scale;
     fill_tail(brush.target, line, tail.facing, thickness, brush.scale);
 }

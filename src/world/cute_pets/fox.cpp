@@ -233,8 +233,6 @@ void Fox::run_clocks(float dt) {
         if (blink >= 0) blink = 0.13f;
     }
     blend = std::min(blend + dt / std::max(blend_time, 0.05f), 1.0f);
-    constexpr float half_turn = 0.16f;  // s
-    heading += clamp_to(facing - heading, -2.0f * dt / half_turn, 2.0f * dt / half_turn);
 }
 
 std::optional<uint32_t> Fox::update(float dt, float strip_width, const Pile& ground,

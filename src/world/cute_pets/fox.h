@@ -68,7 +68,6 @@ struct Fox {
     float vx = 0;                              // R
     float vy = 0;                              // R
     float facing = 1;
-    float heading = 1;                         // where the body points while it turns round to `facing`
     float turn = 0;                            // head turned back; above 0.5 the muzzle points the other way
     bool night = false;
     float scale = 1;                           // character scale, given before `update`

@@ -75,7 +75,7 @@ void Fox::arrive(float strip_width, float ground_y) {
     rest_lock = squash = ride_left = ride_top = 0;
     x = 80.0f + (std::max(strip_width - 80.0f, 120.0f) - 80.0f) * rng_unit();
     y = ground_y;
-    facing = heading = last_facing = rng_unit() < 0.5f ? 1.0f : -1.0f;
+    facing = last_facing = rng_unit() < 0.5f ? 1.0f : -1.0f;
 }
 
 void Fox::pick_up(Vec2 pointer, float ground_y, std::vector<Particle>& particles) {

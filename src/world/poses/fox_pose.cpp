@@ -46,14 +46,6 @@ void sway_tail(FoxPose& pose, Vec2 sway) {
     pose.tail_phase = std::atan2(sway.y, sway.x);
 }
 
-// The head's turn at which it points so far ahead: 1 to where the body faces, -1 back.
-float turn_toward(float ahead) {
-    constexpr float least = 0.42f;  // rad off the profile
-    const float angle = std::acos(clamp_to(ahead, -1, 1) * std::cos(least));
-    const float way = clamp_to((angle - least) / (pi - 2 * least), 0, 1);
-    return 0.5f - std::sin(std::asin(1 - 2 * way) / 3);  // the inverse of smoothstep
-}
-
 bool heeds_pointer(FoxState state) {
     using enum FoxState;
     return state != Lie && state != Leap && state != Tossed2 && state != Fall && state != Land && state != SlideOff;
@@ -103,33 +95,38 @@ FoxPose blend_fox_pose(const FoxPose& from, const FoxPose& to, float t, FoxState
     return pose;
 }
 
-FoxPose placed_fox_pose(FoxPose pose, Vec2 feet, float heading) {
+FoxPose placed_fox_pose(FoxPose pose, Vec2 feet, float facing) {
     for (Vec2 FoxPose::*point :
          {&FoxPose::far_hind_paw, &FoxPose::near_hind_paw, &FoxPose::hip, &FoxPose::far_front_paw,
           &FoxPose::near_front_paw, &FoxPose::shoulder, &FoxPose::neck, &FoxPose::head}) {
-        pose.*point = feet + Vec2{(pose.*point).x * heading, (pose.*point).y};
+        pose.*point = feet + Vec2{(pose.*point).x * facing, (pose.*point).y};
     }
-    const float side = heading < 0 ? -1.0f : 1.0f;
-    pose.body_facing *= side;
-    pose.head_facing *= side;
-    pose.head_tilt *= side;
-    pose.profile = std::fabs(heading);
-    if (pose.profile < 1) pose.head_turn = turn_toward((1 - 2 * smoothstep(pose.head_turn)) * pose.profile);
+    pose.body_facing *= facing;
+    pose.head_facing *= facing;
+    pose.head_tilt *= facing;
     return pose;
 }
 
-FoxPose build_fox_pose(const Fox& fox, float ground_y) {
-    FoxPose pose = solve_fox_pose(fox, fox.state);
+std::optional<FoxPose> build_fox_pose(const Fox& fox, float ground_y) {
+    std::optional<FoxPose> pose = solve_fox_pose(fox, fox.state);
+    if (!pose) return std::nullopt;
     if (fox.blend < 1 && fox.blend_from != fox.state) {
-        pose = blend_fox_pose(solve_fox_pose(fox, fox.blend_from), pose, clamp_to(fox.blend, 0.0f, 1.0f),
-                              fox.blend_from, fox.state);
+        if (const std::optional<FoxPose> from = solve_fox_pose(fox, fox.blend_from)) {
+            pose = blend_fox_pose(*from, *pose, clamp_to(fox.blend, 0.0f, 1.0f), fox.blend_from, fox.state);
+        }
     }
-    pose = placed_fox_pose(pose, {fox.x, fox.feet_y(ground_y)}, fox.heading);
+    pose = placed_fox_pose(*pose, {fox.x, fox.feet_y(ground_y)}, fox.facing);
     if (heeds_pointer(fox.state)) {
-        if (fox.attention > 0.01f) pose.ear_lift -= 0.24f * fox.attention;
-        enjoy_petting(pose, fox);
+        if (fox.attention > 0.01f) pose->ear_lift -= 0.24f * fox.attention;
+        enjoy_petting(*pose, fox);
     }
     return pose;
+}
+
+float fox_sitting_wobble(const Fox& fox) {
+    const float since = std::max(fox.state_clock - fox_digs_until, 0.0f);
+    const float wobble = since < 0.7f ? 0.22f * std::sin(14.0f * since) * std::exp(-4.5f * since) : 0.0f;
+    return wobble - 0.16f * fox_give(fox);
 }
 
 FoxHeadFrame fox_head_of(const FoxPose& pose) {
@@ -143,8 +140,55 @@ FoxHeadFrame fox_head_of(const FoxPose& pose) {
             .turn = pose.head_turn};
 }
 
+namespace {
+
+// Where the head is without a pose; offsets from the feet.
+FoxHeadFrame head_at_play(const Fox& fox, float ground_y) {
+    Vec2 head;
+    Vec2 neck;
+    float tilt = 0;
+    float facing = fox.facing;
+    if (fox.state == FoxState::RollOnBack) {
+        head = {-10, -11};
+        neck = {-4, -10};
+        tilt = -0.45f;
+    } else if (fox.state != FoxState::Dig) {
+        const float up = 6.0f * std::fabs(std::sin(fox.leg_phase));
+        const bool back = fox.state == FoxState::Curl;
+        head = {12, -31.0f - up};
+        neck = {6, -23.0f - up};
+        tilt = back ? 0.14f : -0.42f;
+        if (back) facing = -facing;
+    } else if (fox.state_clock < fox_digs_from) {
+        head = {14.2f, -14.5f + 1.6f * std::sin(16.0f * fox.state_clock)};
+        neck = {8, -17};
+        tilt = 0.42f;
+    } else if (fox.state_clock < fox_digs_until) {
+        head = {14.6f, -12.0f + 2.0f * std::sin(0.8f * fox.leg_phase)};
+        neck = {8.4f, -15.5f};
+        tilt = 0.55f;
+    } else {
+        const float taller = fox_sitting_wobble(fox);
+        const float breath = std::sin(1.5f * fox.body_phase);
+        head = {9.5f - 1.6f * taller, -36.0f - 0.65f * breath - 15.0f * taller};
+        neck = {6.5f - taller, -24.0f - 0.39f * breath - 11.0f * taller};
+        tilt = -0.12f - 0.25f * taller;
+    }
+    const float y = fox.feet_y(ground_y);
+    return {.x = fox.x + head.x * facing,
+            .y = y + head.y,
+            .neck_x = fox.x + neck.x * facing,
+            .neck_y = y + neck.y,
+            .facing = facing,
+            .look = facing,
+            .tilt = tilt * facing};
+}
+
+}  // namespace
+
 FoxHeadFrame fox_head_frame(const Fox& fox, float ground_y, float scale) {
-    FoxHeadFrame head = fox_head_of(build_fox_pose(fox, ground_y));
+    const std::optional<FoxPose> pose = build_fox_pose(fox, ground_y);
+    FoxHeadFrame head = pose ? fox_head_of(*pose) : head_at_play(fox, ground_y);
     for (float FoxHeadFrame::*length :
          {&FoxHeadFrame::x, &FoxHeadFrame::y, &FoxHeadFrame::neck_x, &FoxHeadFrame::neck_y}) {
         head.*length *= scale;

@@ -3,6 +3,7 @@
 #include "base/types.h"
 
 #include <cstdint>
+#include <optional>
 
 struct Fox;
 struct FoxHeadFrame;
@@ -23,7 +24,6 @@ struct FoxPose {
     Vec2 head;  // centre
     float body_facing = 1;
     float head_facing = 1;
-    float profile = 1;      // 1 seen from the side, 0 from ahead
     float trunk_pitch = 0;  // up to 0.1 = level
     float head_tilt = 0;
     float head_turn = 0;     // 0..1
@@ -64,15 +64,25 @@ struct FoxPose {
     bool paw_raised = false;
 };
 
-// The pose of one state, at the origin.
-FoxPose solve_fox_pose(const Fox& fox, FoxState state);
+// The pose of one state, at the origin. None for a fox that digs, rolls on its back or bounces in place.
+std::optional<FoxPose> solve_fox_pose(const Fox& fox, FoxState state);
 
 // `t` 0..1; hind and front quarters, head and tail each go at their own time.
 FoxPose blend_fox_pose(const FoxPose& from, const FoxPose& to, float t, FoxState from_state, FoxState to_state);
 
-// From the origin into the world. Halfway round, at a heading of 0, it is seen from ahead.
-FoxPose placed_fox_pose(FoxPose pose, Vec2 feet, float heading);
+// From the origin into the world.
+FoxPose placed_fox_pose(FoxPose pose, Vec2 feet, float facing);
 
 // The pose of this frame, with what the pointer does to it.
-FoxPose build_fox_pose(const Fox& fox, float ground_y);
+std::optional<FoxPose> build_fox_pose(const Fox& fox, float ground_y);
 FoxHeadFrame fox_head_of(const FoxPose& pose);
+
+// How far the body gives way under a landing, 0..1.
+float fox_give(const Fox& fox);
+
+// When a dig turns from sniffing to digging and to sitting up, s.
+inline constexpr float fox_digs_from = 0.95f;
+inline constexpr float fox_digs_until = 2.65f;
+
+// How much taller than usual the fox is while it sits up after a dig; below 0 smaller.
+float fox_sitting_wobble(const Fox& fox);

@@ -5,16 +5,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 // How the fox looks in each of its states: facing right, from the middle of its feet.
 
 namespace {
 
 constexpr float sole = -1.4f;  // height of a paw on the ground
-
-// When a dig turns from sniffing to digging and to sitting up, s.
-constexpr float digging_from = 0.95f;
-constexpr float digging_until = 2.65f;
 
 // clang-format off
 
@@ -156,13 +153,8 @@ void breathe_and_nod(FoxPose& pose, const Fox& fox) {
     pose.head.y += breath - nod;
 }
 
-// How far the body gives way under a landing, 0..1.
-float give(const Fox& fox) {
-    return fox.squash > 0 ? std::max(std::sin(pi * fox.squash / 0.28f), 0.0f) : 0.0f;
-}
-
 void squash_seated(FoxPose& pose, const Fox& fox) {
-    const float e = 0.2f * give(fox);
+    const float e = 0.2f * fox_give(fox);
     pose.hip.y += 1.4f * e;
     pose.shoulder.y += 3.6f * e;
     pose.head.y += 5.4f * e;
@@ -198,8 +190,9 @@ void do_something_seated(FoxPose& pose, const Fox& fox, FoxState state) {
             break;
         case FoxState::Sniff:
             pose.far_front_paw = {5.2f, sole};
-            pose.near_front_paw = {15.5f, -32.0f + 2.5f * std::fabs(std::sin(phase))};
+            pose.near_front_paw = {11.2f, -24.5f + 2.5f * std::fabs(std::sin(phase))};
             pose.head_tilt = 0.34f;
+            pose.tail_wrap = 0.85f;
             pose.front_straighten = 0;
             pose.paw_raised = true;
             break;
@@ -290,103 +283,6 @@ FoxPose reach_back() {
     };
 }
 
-// Digging and playing.
-
-FoxPose sniff_at_snow(const Fox& fox) {
-    return {
-        .far_hind_paw = {-9.4f, sole}, .near_hind_paw = {-5.8f, sole}, .hip = {-8.5f, -19.5f},
-        .far_front_paw = {9.6f, sole}, .near_front_paw = {8.2f, sole}, .shoulder = {7.8f, -15.0f},
-        .neck = {8.0f, -17.0f}, .head = {14.2f, -14.5f + 1.6f * std::sin(16.0f * fox.state_clock)},
-        .head_tilt = 0.42f, .ear_lift = 0.12f, .tail_angle = 0.65f, .tail_curl = 0.18f, .tail_sway = 0.18f,
-        .tail_sway_rate = 1.2f, .hip_radius = 8.6f, .shoulder_radius = 8, .chest_ry = 6, .chest_angle = 0.3f,
-        .shadow_half_width = 21,
-    };
-}
-
-FoxPose dig(const Fox& fox) {
-    const auto scrape = [&](float x, float phase) {
-        const float reach = 5.5f * std::max(std::sin(20.0f * (fox.state_clock - digging_from) + phase), -0.2f);
-        return Vec2{x + 0.4f * reach, sole - std::max(reach, 0.0f)};
-    };
-    FoxPose pose = sniff_at_snow(fox);
-    pose.far_front_paw = scrape(9.6f, 0);
-    pose.near_front_paw = scrape(8.2f, pi);
-    pose.hip.y = -23.5f;
-    pose.shoulder.y = -12.5f;
-    pose.neck = {8.4f, -15.5f};
-    pose.head = {14.6f, -12.0f + 2.0f * std::sin(0.8f * fox.leg_phase)};
-    pose.head_tilt = 0.55f;
-    pose.tail_sway = 0.34f;
-    pose.tail_sway_rate = 2.8f;
-    return pose;
-}
-
-// Sits up with a wobble, snow on its nose.
-FoxPose sit_up(const Fox& fox) {
-    const float since = std::max(fox.state_clock - digging_until, 0.0f);
-    const float wobble = since < 0.7f ? 0.22f * std::sin(14.0f * since) * std::exp(-4.5f * since) : 0.0f;
-    const float taller = wobble - 0.16f * give(fox);
-    const float breath = std::sin(1.5f * fox.body_phase);
-    FoxPose pose = seated();
-    pose.far_front_paw.x = 9.5f;
-    pose.near_front_paw.x = 5;
-    pose.hip = {-3.8f, -11.5f - 2.5f * taller};
-    pose.shoulder = {6.5f - 2.6f * taller, -23.0f - 0.65f * breath - 13.5f * taller};
-    pose.neck = {6.5f - taller, -24.0f - 0.39f * breath - 11.0f * taller};
-    pose.head = {9.5f - 1.6f * taller, -36.0f - 0.65f * breath - 15.0f * taller};
-    pose.head_tilt = -0.12f - 0.25f * taller;
-    pose.tail_angle = 0.38f;
-    pose.tail_curl = 0.15f;
-    pose.tail_sway = 0.28f;
-    pose.tail_sway_rate = 2.2f;
-    pose.tail_wrap = 0;
-    pose.ear_lift = -0.06f;
-    pose.shoulder_radius = 8.2f * (1.0f - 0.45f * taller);
-    pose.chest_rx = 6.8f * (1.0f - 0.42f * taller);
-    pose.chest_ry = 9.0f * (1.0f + 0.4f * taller);
-    pose.shadow_half_width = 21;
-    pose.blush = 1.25f;
-    return pose;
-}
-
-// On its back, the paws wave; the chest patch covers the whole belly.
-FoxPose roll(const Fox& fox) {
-    const float wave = 6.0f * std::sin(fox.leg_phase);
-    return {
-        .far_hind_paw = {-10.0f - 0.6f * wave, -17.0f}, .near_hind_paw = {-13.0f + wave, -16.0f},
-        .hip = {-9.0f, -7.5f},
-        .far_front_paw = {8.0f + 0.6f * wave, -18.0f}, .near_front_paw = {8.0f - wave, -17.0f},
-        .shoulder = {7.0f, -7.5f},
-        .neck = {9.0f, -8.5f}, .head = {16.0f, -9.5f},
-        .head_tilt = -0.45f, .ear_lift = 0.15f, .tail_angle = 0.25f, .tail_curl = 0.12f, .tail_sway = 0.32f,
-        .hip_radius = 7.2f, .shoulder_radius = 7.2f, .chest_rx = 11, .chest_ry = 5.2f, .chest_dx = -7,
-        .chest_dy = -2.5f, .chest_angle = 0, .shadow_half_width = 22, .blush = 1.2f, .happy_eyes = true,
-        .eyes_closed = true,
-    };
-}
-
-FoxPose bounce_in_place(const Fox& fox, FoxState state) {
-    const float up = 6.0f * std::fabs(std::sin(fox.leg_phase));
-    const float paws = sole - 0.6f * up;
-    FoxPose pose{
-        .far_hind_paw = {-10.0f, paws}, .near_hind_paw = {-7.0f, paws}, .hip = {-8.0f, -15.5f - up},
-        .far_front_paw = {9.5f, paws}, .near_front_paw = {6.5f, paws}, .shoulder = {8.0f, -19.0f - up},
-        .neck = {6.0f, -23.0f - up}, .head = {12.0f, -31.0f - up},
-        .ear_lift = 0.22f, .tail_angle = 0.55f, .tail_curl = 0.25f, .tail_sway = 0.38f, .tail_sway_rate = 3.5f,
-        .hip_radius = 7.5f, .shoulder_radius = 7.8f, .shadow_half_width = 19, .blush = 1,
-    };
-    if (state == FoxState::Curl) {
-        look_back(pose, 1, 1.4f, 0.4f);
-        pose.head_facing = -1;
-        pose.head_tilt = -0.14f;
-    } else {
-        pose.head_tilt = -0.42f;
-        pose.eyes_closed = true;
-        pose.happy_eyes = true;
-    }
-    return pose;
-}
-
 // In the air and after it.
 
 FoxPose fly(const Fox& fox, FoxState state) {
@@ -435,7 +331,7 @@ FoxPose dangle(const Fox& fox) {
 }
 
 FoxPose land(const Fox& fox) {
-    const float v = fox.squash > 0 ? 0.3f + 0.7f * give(fox) : 1.0f;
+    const float v = fox.squash > 0 ? 0.3f + 0.7f * fox_give(fox) : 1.0f;
     return {
         .far_hind_paw = {-14.4f - 1.8f * v, sole}, .near_hind_paw = {-11.8f - 1.5f * v, sole},
         .hip = {-9.6f - 1.3f * v, -15.8f + 2.8f * v},
@@ -554,7 +450,7 @@ FoxPose slide_off(const Fox& fox) {
 
 // clang-format on
 
-FoxPose pose_at_origin(const Fox& fox, FoxState state) {
+std::optional<FoxPose> pose_at_origin(const Fox& fox, FoxState state) {
     using enum FoxState;
     switch (state) {
         case Wander:
@@ -592,38 +488,34 @@ FoxPose pose_at_origin(const Fox& fox, FoxState state) {
             return hang_at_edge(fox);
         case SlideOff:
             return slide_off(fox);
-        case Dig:  // these two are mixed by `solve_fox_pose`
-        case Stretch:
-            break;
+        case Stretch:  // mixed by `solve_fox_pose`
+        case Dig:
         case RollOnBack:
-            return roll(fox);
         case Curl:
         case CurlTight:
-            return bounce_in_place(fox, state);
+            break;
     }
-    return walk(fox);
+    return std::nullopt;
 }
 
 }  // namespace
 
-FoxPose solve_fox_pose(const Fox& fox, FoxState state) {
+float fox_give(const Fox& fox) {
+    return fox.squash > 0 ? std::max(std::sin(pi * fox.squash / 0.28f), 0.0f) : 0.0f;
+}
+
+std::optional<FoxPose> solve_fox_pose(const Fox& fox, FoxState state) {
     const auto in_time = [&](FoxPose pose) {
         pose.tail_phase = pose.tail_sway_rate * fox.body_phase;
         return pose;
     };
-    const auto mixed = [&](const FoxPose& from, const FoxPose& to, float way) {
-        return blend_fox_pose(in_time(from), in_time(to), way, state, state);
-    };
-    if (state == FoxState::Stretch) return mixed(bow(), reach_back(), smoothstep((fox.stretch - 0.48f) / 0.14f));
-    if (state == FoxState::Dig) {
-        constexpr float change = 0.18f;  // s
-        if (fox.state_clock < digging_until) {
-            return mixed(sniff_at_snow(fox), dig(fox), clamp_to((fox.state_clock - digging_from) / change, 0, 1));
-        }
-        return mixed(dig(fox), sit_up(fox), clamp_to((fox.state_clock - digging_until) / change, 0, 1));
+    if (state == FoxState::Stretch) {
+        return blend_fox_pose(in_time(bow()), in_time(reach_back()), smoothstep((fox.stretch - 0.48f) / 0.14f), state,
+                              state);
     }
+    const std::optional<FoxPose> pose = pose_at_origin(fox, state);
+    if (!pose) return std::nullopt;
     // At every second hop it has turned about.
     const bool about = state == FoxState::Bounce && std::cos(0.5f * fox.leg_phase) < 0;
-    const FoxPose pose = in_time(pose_at_origin(fox, state));
-    return about ? placed_fox_pose(pose, {0, 0}, -1) : pose;
+    return about ? placed_fox_pose(in_time(*pose), {0, 0}, -1) : in_time(*pose);
 }
