@@ -113,13 +113,8 @@ void draw_penguin_eye(const PenguinFigure& figure) {
             head.disc({4.2f, -1.9f}, 0.65f, {1, 1, 1}, 0.96f);
             break;
         case PenguinEyes::HappyArcs:
-            for (int i = -2; i < 2; ++i) {
-                const auto lid = [](int step) {
-                    const float x = 0.95f * static_cast<float>(step);
-                    return Vec2{x, 0.7f - 0.25f * x * x};
-                };
-                eye.line(lid(i), lid(i + 1), 1.15f, {0.88f, 0.93f, 1.0f}, 0.94f);
-            }
+            head.line({1.9f, -1.4f}, {3.8f, -0.5f}, 1.15f, {0.88f, 0.93f, 1.0f}, 0.94f);
+            head.line({3.8f, -0.5f}, {5.7f, -1.4f}, 1.15f, {0.88f, 0.93f, 1.0f}, 0.94f);
             break;
         case PenguinEyes::Plain:
             eye.disc({0, 0}, 2.55f, white, 0.99f);
@@ -224,7 +219,7 @@ void draw_one(const PixelBuffer& target, const Penguin& penguin, float ground_y,
 
     const float size = clamp_to(penguin.size, 0.45f, 1.4f);
     const float unit = scale * size;
-    const PenguinPose pose = blended_penguin_pose(penguin);
+    const PenguinPose pose = blended_penguin_pose(penguin, unit);
     const PartFrame frame(target, place, unit, penguin.facing);
     const bool smallest = size < 0.7f;
     const PenguinFigure figure{
@@ -235,28 +230,21 @@ void draw_one(const PixelBuffer& target, const Penguin& penguin, float ground_y,
         smallest ? fluffy_plumage : dark_plumage,
         smallest};
 
-    // Who stands, also on a window, has the shadow at its feet.
-    const float floor_y = penguin.held || penguin.vy != 0 ? ground_y : feet_y;
-    const float height = std::max(0.0f, floor_y - feet_y) + std::max(0.0f, -15.8f - pose.body.y) * size;
+    const float height = std::max(0.0f, ground_y - feet_y) + std::max(0.0f, -15.8f - pose.body.y) * size;
     const bool lying = penguin.sliding || penguin.state == PenguinState::Bow;
-    draw_ground_shadow(target, {frame.at(pose.body).x, floor_y * scale}, lying ? 19.5f : 15.5f, unit, height);
+    draw_ground_shadow(target, {frame.at(pose.body).x, ground_y * scale}, lying ? 19.5f : 15.5f, unit, height);
 
     const ShadeColors coat = figure.plumage.coat;
     const ShadeColors far_leg{scaled(coat.shade, 0.78f), scaled(coat.shade, 0.72f)};
     const LegLook near_leg{0.8f, 0.44f, {coat.shade, scaled(coat.shade, 0.88f)}};
-    // The legs of a penguin on its belly or back come out behind it.
-    const bool flat = std::fabs(pose.body_tilt) > 0.55f && pose.hide_head < 0.5f;
+    if (pose.mound > 0.5f) frame.ellipse({0, -3.2f}, 15, 5.2f, {{0.97f, 0.99f, 1.0f}, {0.8f, 0.88f, 0.96f}}, 0.98f);
     draw_leg(figure, pose.far_foot, {-1, 0.42f, far_leg});
     draw_foot(figure, pose.far_foot, pose.far_foot_angle, dimmed(feet, 0.76f));
     draw_flipper(figure, pose.on_body({1.5f, -0.46f * pose.body_ry}), pose.far_flipper, dimmed(coat, 0.74f));
-    if (flat) draw_leg(figure, pose.near_foot, near_leg);
     draw_body(figure);
-    if (pose.mound > 0.5f) frame.ellipse({0, -3.2f}, 15, 5.2f, {{0.97f, 0.99f, 1.0f}, {0.8f, 0.88f, 0.96f}}, 0.98f);
-    const bool looks_back = pose.look < 0;
-    if (!looks_back) draw_head(figure);
+    draw_head(figure);
     draw_flipper(figure, pose.on_body({-1.4f, -0.34f * pose.body_ry}), pose.near_flipper, coat);
-    if (looks_back) draw_head(figure);
-    if (!flat) draw_leg(figure, pose.near_foot, near_leg);
+    draw_leg(figure, pose.near_foot, near_leg);
     draw_foot(figure, pose.near_foot, pose.near_foot_angle, feet);
     draw_spray(figure);
 }

@@ -106,7 +106,7 @@ void run(PenguinPose& pose, const Penguin& penguin) {
     pose.scarf_tip = neck(pose, 0.68f) + Vec2{-14.5f, 1.5f + 2.2f * std::sin(0.9f * t)};
 }
 
-void hop(PenguinPose& pose, const Penguin& penguin, PenguinState state) {
+void hop(PenguinPose& pose, const Penguin& penguin, PenguinState state, float unit) {
     const float t = penguin.phase;
     const float height = state == PenguinState::Shiver ? 2.2f * std::fabs(std::sin(14 * penguin.flap_time))
                                                        : 7 * std::max(0.0f, std::sin(1.4f * t));
@@ -117,19 +117,19 @@ void hop(PenguinPose& pose, const Penguin& penguin, PenguinState state) {
     set_bow(pose, -1.4f, 2);
     set_flippers(pose, shoulder(pose) - Vec2{0, 6.5f}, {11.5f, flap}, {-12, -flap});
     const float feet = sole - 0.85f * height;
-    set_feet(pose, {pose.far_foot.x, feet}, 0.02f * height, {pose.near_foot.x, feet}, 0.02f * height);
+    const float angle = 0.02f * height * unit;
+    set_feet(pose, {pose.far_foot.x, feet}, angle, {pose.near_foot.x, feet}, angle);
     pose.beak_open = state == PenguinState::HappyHop ? 0.45f : 0.18f;
     pose.eyes = calm_eyes(penguin);
     pose.scarf_tip = neck(pose, 0.68f) + Vec2{-8.5f, 6.5f};
 }
 
 void lie_on_back(PenguinPose& pose, float t) {
-    pose.body.y = -11.8f;
+    pose.body.y = -7.8f;
     pose.body_tilt = -1.48f;
     pose.head = {-2, -0.95f * pose.body_ry};
-    pose.head_tilt = -1.1f;
-    const float paddle = 4 * std::sin(1.6f * t);
-    set_flippers(pose, shoulder(pose), {3.5f - paddle, -12}, {2.5f + paddle, -10});
+    const float paddle = 5.5f * std::sin(1.6f * t);
+    set_flippers(pose, {0, -12.5f}, {-15.5f, paddle}, {15.5f, -paddle});
     set_feet(pose, {13, -3}, 0.3f, {15.5f, -1.8f}, 0.2f);
     pose.eyes = PenguinEyes::Plain;
     pose.hide_scarf = 1;
@@ -146,7 +146,7 @@ void call(PenguinPose& pose) {
 }
 
 void hide_head(PenguinPose& pose, float t) {
-    pose.body.y = -13.4f;
+    pose.body.y = -11.5f;
     pose.body_rx *= 0.92f;
     pose.body_ry *= 0.82f;
     pose.body_tilt = 2.85f;
@@ -156,6 +156,7 @@ void hide_head(PenguinPose& pose, float t) {
     set_flippers(pose, {0, 0}, {-9.5f, -4 + press}, {10.5f, -4.5f - press});
     const float kick = 4 * std::sin(1.8f * t);
     set_feet(pose, {-5.2f, -22.5f + kick}, -0.35f, {5.2f, -22.5f - kick}, 0.35f);
+    pose.legs = 0.85f;
     pose.hide_head = 1;
     pose.mound = 1;
 }
@@ -175,7 +176,7 @@ void peck(PenguinPose& pose, float t) {
 }
 
 void sit(PenguinPose& pose) {
-    pose.body = {-1.6f, -12.4f};
+    pose.body = {-1.6f, -10.6f};
     pose.body_rx *= 1.08f;
     pose.body_ry *= 0.88f;
     pose.body_tilt = -0.24f;
@@ -184,6 +185,7 @@ void sit(PenguinPose& pose) {
     set_bow(pose, 2.2f, 1.4f);
     set_flippers(pose, shoulder(pose), {7.5f, 8.6f}, {5.2f, 9.2f});
     set_feet(pose, {9.2f, -1.45f}, -0.34f, {6.8f, sole}, -0.28f);
+    pose.legs = 0.85f;
     pose.scarf_tip = above(neck(pose, 0.62f) + Vec2{-6.8f, 6.5f}, -1.5f);
 }
 
@@ -191,7 +193,7 @@ void sleep(PenguinPose& pose, float t) {
     const float breath = 1 + 0.025f * std::sin(0.9f * t);
     pose.body_rx *= 1.12f * breath;
     pose.body_ry *= 0.8f / breath;
-    pose.body.y = -0.92f * pose.body_ry;
+    pose.body.y = -0.74f * pose.body_ry;
     pose.body_tilt = 0.34f;
     pose.head = {2.4f, -0.7f * pose.body_ry};
     pose.head_tilt = 0.44f;
@@ -199,7 +201,7 @@ void sleep(PenguinPose& pose, float t) {
     set_flippers(pose, shoulder(pose, 0.42f), {4.2f, 7.2f}, {-5.2f, 7.2f});
     set_feet(pose, {-1.6f, sole}, 0, {2.4f, sole}, 0);
     pose.eyes = PenguinEyes::HappyArcs;
-    pose.legs = 0;
+    pose.legs = 0.12f;
     pose.scarf_tip = above(neck(pose, 0.56f) + Vec2{-6.5f, 5.5f}, -1.5f);
 }
 
@@ -247,6 +249,7 @@ void slide(PenguinPose& pose, const Penguin& penguin) {
     pose.head = {1.4f - 4.8f * lying, -(1.02f - 0.06f * lying) * pose.body_ry};
     pose.head_tilt = 0.04f * rising - 0.2f * lying;
     pose.eyes = calm_eyes(penguin);
+    pose.legs = 0.85f - 0.3f * lying;
     pose.tail_wag = 1.4f * std::sin(0.9f * t);
     pose.spray = rising < 0.3f ? lying : 0.0f;
     set_bow(pose, -1.6f, 2);
@@ -328,7 +331,7 @@ Vec2 PenguinPose::on_body(Vec2 offset) const {
     return body + turned(offset, body_tilt);
 }
 
-PenguinPose penguin_pose(const Penguin& penguin, PenguinState state) {
+PenguinPose penguin_pose(const Penguin& penguin, PenguinState state, float unit) {
     PenguinPose pose = first_pose(penguin);
     const float t = penguin.phase;
     switch (state) {
@@ -344,7 +347,7 @@ PenguinPose penguin_pose(const Penguin& penguin, PenguinState state) {
         case PenguinState::Shiver:
         case PenguinState::Hop:
         case PenguinState::HappyHop:
-            hop(pose, penguin, state);
+            hop(pose, penguin, state, unit);
             break;
         case PenguinState::OnBack:
             lie_on_back(pose, t);
@@ -376,10 +379,10 @@ PenguinPose penguin_pose(const Penguin& penguin, PenguinState state) {
     return pose;
 }
 
-PenguinPose blended_penguin_pose(const Penguin& penguin) {
-    const PenguinPose next = penguin_pose(penguin, penguin.state);
+PenguinPose blended_penguin_pose(const Penguin& penguin, float unit) {
+    const PenguinPose next = penguin_pose(penguin, penguin.state, unit);
     if (penguin.pose_blend >= 0.995f || penguin.state == penguin.prev_state) return next;
-    const PenguinPose last = penguin_pose(penguin, penguin.prev_state);
+    const PenguinPose last = penguin_pose(penguin, penguin.prev_state, unit);
     const float weight = smoothstep(penguin.pose_blend);
     PenguinPose pose = weight >= 0.5f ? next : last;
     for (const auto number : blended_numbers) pose.*number = std::lerp(last.*number, next.*number, weight);

@@ -38,7 +38,8 @@ struct PenguinPose {
     Vec2 on_body(Vec2 offset) const;
 };
 
-PenguinPose penguin_pose(const Penguin& penguin, PenguinState state);
+// `unit`: px of the target for a figure px.
+PenguinPose penguin_pose(const Penguin& penguin, PenguinState state, float unit);
 
 // On the way from its last state to the present one.
-PenguinPose blended_penguin_pose(const Penguin& penguin);
+PenguinPose blended_penguin_pose(const Penguin& penguin, float unit);

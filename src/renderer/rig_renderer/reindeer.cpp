@@ -22,7 +22,7 @@ void draw_antler(const PartFrame& head, Vec2 base, float light) {
     const Vec2 top{-3.8f, -12.4f};
     antler.capsule({0, 0}, 1.35f, middle, 1.05f, horn);
     antler.capsule(middle, 1.05f, top, 0.65f, horn);
-    antler.capsule(middle + Vec2{0, 1.4f}, 0.85f, {3.4f, -6.2f}, 0.48f, horn);
+    antler.capsule(antler.beside(middle, {0, 1.4f}), 0.85f, {3.4f, -6.2f}, 0.48f, horn);
     antler.capsule(mix(middle, top, 0.55f), 0.72f, {1.4f, -11.4f}, 0.48f, horn);
     antler.capsule(mix(middle, top, 0.65f), 0.68f, {-6, -10.8f}, 0.45f, horn);
 }

@@ -27,10 +27,14 @@ float face_bend(float down) {
 Rgb face_colour(float down, float along) {
     const auto share = [down](float from, float to) { return clamp_to((down - from) / (to - from), 0, 1); };
     Rgb colour;
+    float shade = 1 - 0.14f * along;
     if (down >= 0.86f) {
         const float q = share(0.86f, 1);
-        if (q < 0.14f) return {0.24f, 0.27f, 0.32f};
         colour = {0.88f - 0.34f * q, 0.92f - 0.34f * q, 0.97f - 0.32f * q};
+        if (q < 0.14f) {
+            colour = {0.24f, 0.27f, 0.32f};
+            shade = 1;
+        }
     } else if (down >= 0.62f) {
         colour = mix(Rgb{0.88f, 0.50f, 0.07f}, Rgb{0.94f, 0.60f, 0.11f}, share(0.62f, 0.86f));
     } else if (down >= 0.16f) {
@@ -41,7 +45,7 @@ Rgb face_colour(float down, float along) {
         colour = mix(Rgb{1, 0.85f, 0.24f}, Rgb{0.97f, 0.72f, 0.14f}, share(0, 0.16f));
     }
     const bool seam = std::fabs(along - 0.34f) < 0.015f || std::fabs(along - 0.68f) < 0.015f;
-    return scaled(colour, (1 - 0.14f * along) * (along < 0.045f ? 0.62f : seam ? 0.84f : 1.0f));
+    return scaled(colour, shade * (along < 0.045f ? 0.62f : seam ? 0.84f : 1.0f));
 }
 
 // Distance to the nearer end of 0..1, below 0 inside.

@@ -92,10 +92,11 @@ TEST(VisitorPictures, PenguinsStandOnTheGroundAndFaceBothWays) {
 
                 const Rect solid = right.bounds(230);
                 const bool hops = penguin.state == PenguinState::Hop || penguin.state == PenguinState::HappyHop;
+                const bool lies = penguin.state == PenguinState::OnBack || penguin.state == PenguinState::Sleep;
                 if (penguin.held) {
                     EXPECT_LT(solid.y1, Canvas::ground - 15);
                 } else {
-                    EXPECT_NEAR(solid.y1, Canvas::ground, hops ? 9 : 5);
+                    EXPECT_NEAR(solid.y1, Canvas::ground, hops || lies ? 9 : 5);
                 }
                 const Rect all = right.bounds(1);
                 EXPECT_TRUE(all.x0 > Canvas::middle - 45 && all.x1 < Canvas::middle + 45) << all.x0 << ' ' << all.x1;

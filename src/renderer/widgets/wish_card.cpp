@@ -187,16 +187,16 @@ void draw_open_card(const PartFrame& screen, const SantaVisit& visit) {
     const CardBox box = visit.card_box();
     const float left = 1 - clamp_to(visit.card_fade, 0, 1);
     const float shown = 1 - left * left;
-    // It grows upwards; the title moves along and uncovers the rows.
+    // It grows upwards and takes the title along.
     const float height = (0.2f + 0.8f * shown) * (box.bottom - box.top);
     const float top = box.bottom - height;
     const Vec2 middle{box.center_x, box.bottom - height / 2};
-    draw_board(screen, middle + Vec2{0, 3}, {124, height / 2 + 2}, 11, {0.06f, 0.08f, 0.14f}, 0.4f);
     if (shown > 0.3f) {
         const float tail = clamp_to(visit.card_anchor_x, box.center_x - 104, box.center_x + 104);
         screen.triangle({tail - 8, box.bottom - 1}, {tail + 8, box.bottom - 1}, {tail, box.bottom + 10},
                         {0.96f, 0.9f, 0.78f}, 0.98f);
     }
+    draw_board(screen, middle + Vec2{0, 3}, {124, height / 2 + 2}, 11, {0.06f, 0.08f, 0.14f}, 0.4f);
     draw_board(screen, middle, {123.5f, height / 2 + 1.5f}, 10.5f, gold_rim, 0.98f);
     draw_board(screen, middle, {122, height / 2}, 9.5f, {0.99f, 0.96f, 0.89f}, 0.99f);
 
@@ -206,17 +206,16 @@ void draw_open_card(const PartFrame& screen, const SantaVisit& visit) {
     draw_board(screen, title, {114, 9.5f}, 5.5f, {0.78f, 0.2f, 0.22f}, 0.95f * alpha);
     write_centred(screen, "MAKE A WISH", title, 1.45f, {1, 0.96f, 0.82f}, alpha);
 
-    const auto uncovered = [&](float row_y) { return alpha * clamp_to((row_y - title.y - 20) / 10, 0, 1); };
     float y = box.top + 44.5f;
     const int lit = visit.state == SantaCard::RowHovered ? visit.row : -1;
     int row = 0;
     for (const uint8_t wish : visit.presets) {
         draw_preset_row(screen.upright({box.center_x, y}), preset_wish_text(wish % preset_wish_count), row == lit,
-                        uncovered(y));
+                        alpha);
         ++row;
         y += 33;
     }
-    draw_write_row(screen.upright({box.center_x, y}), row == lit, uncovered(y));
+    draw_write_row(screen.upright({box.center_x, y}), row == lit, alpha);
 }
 
 // The chosen wish: the card folds into an orb, the orb rises as a star.

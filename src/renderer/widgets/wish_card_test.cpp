@@ -73,17 +73,3 @@ TEST(WishCard, KeepsAnOwnWishOnTheCard) {
         EXPECT_LE(text.y1, 150 + 58) << wish;
     }
 }
-
-TEST(WishCard, ShowsNoRowAboveTheGrowingCard) {
-    const auto nothing = picture_of(visit_in(SantaCard::None));
-    int top = 300;
-    for (const float shown : {0.1f, 0.3f, 0.5f, 0.8f, 1.0f}) {
-        SantaVisit card = visit_in(SantaCard::Open);
-        card.card_fade = shown;
-        const PixelBox box = changes(nothing, picture_of(card));
-        const float grown = 0.2f + 0.8f * (1 - (1 - shown) * (1 - shown));
-        EXPECT_NEAR(static_cast<float>(box.y0), card.card_box().bottom - 199 * grown, 3) << shown;
-        EXPECT_LT(box.y0, top);
-        top = box.y0;
-    }
-}

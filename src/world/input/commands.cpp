@@ -69,7 +69,6 @@ void clear_snow_play(World& world) {
     world.held_loose_item.reset();
     world.held_snowball.reset();
     world.scoop_ball.reset();
-    world.pull_origin.reset();
     world.fox_ball.reset();
     world.fox_ball_time = 0;
 }

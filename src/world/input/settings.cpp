@@ -24,6 +24,7 @@ void end_snow_play(World& world) {
     std::vector<SceneSnowman> snowmen = snowball_stack_groups(world.snowballs);
     if (!snowmen.empty()) world.stashed_snowmen = std::move(snowmen);
     clear_snow_play(world);
+    world.pull_origin.reset();
     world.forgotten_windows.clear();
 }
 

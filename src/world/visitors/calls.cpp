@@ -55,16 +55,6 @@ DeepSnow deepest_snow(const World& world) {
     return deepest;
 }
 
-// Snowy windows on monitors that show something.
-std::vector<SurfaceSpan> snowy_window_tops(const World& world) {
-    std::vector<SurfaceSpan> tops = filter_surfaces_by_predicate(world);
-    std::erase_if(tops, [&](const SurfaceSpan& top) {
-        const size_t strip = strip_at(world, (top.left + top.right) / 2);
-        return strip < world.strips.size() && world.strips[strip].excluded;
-    });
-    return tops;
-}
-
 // Where the yeti comes to when he isn't there yet.
 size_t yeti_strip(const World& world) {
     return world.fox.present ? strip_at(world, world.fox.x) : first_open_strip(world);
@@ -98,7 +88,7 @@ void send_penguins(World& world) {
 void start_snowplow(World& world) {
     constexpr float deep = 22;
     const DeepSnow deepest = deepest_snow(world);
-    const std::vector<SurfaceSpan> tops = snowy_window_tops(world);
+    const std::vector<SurfaceSpan> tops = filter_surfaces_by_predicate(world);
     if (deepest.depth > deep || tops.empty()) {
         send_plow_to(world, deepest.strip, {});
     } else {

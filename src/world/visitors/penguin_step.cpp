@@ -76,13 +76,8 @@ PenguinState choose_state(Penguin& penguin, float width) {
     if (penguin.held) return PenguinState::Held;
     if (penguin.flee_time > 0) return PenguinState::Flee;
     if (penguin.sliding) return PenguinState::Slide;
-    // Whatever forced these is over.
-    if (penguin.state == PenguinState::Held || penguin.state == PenguinState::Flee ||
-        penguin.state == PenguinState::Slide) {
-        penguin.state_time = std::max(penguin.state_time, 2.5f);
-        return PenguinState::Walk;
-    }
-    return penguin.state_time > 0 ? penguin.state : next_state(penguin, width);
+    const bool let_go = penguin.state == PenguinState::Held;  // else it would hang in the air for a while
+    return penguin.state_time > 0 && !let_go ? penguin.state : next_state(penguin, width);
 }
 
 void enter_state(Penguin& penguin, float width, float dt) {
@@ -159,8 +154,7 @@ void fly(Penguin& penguin, const PenguinSurroundings& around) {
     if (penguin.vy > 0) {
         for (const SurfaceSpan& top : around.tops) {
             if (penguin.x < top.left + 20 || penguin.x > top.right - 20) continue;
-            const float line = window_line(around, top, penguin.x);
-            if (line + 8 >= before.y && penguin.y >= line) return land(penguin, line, top.handle);
+            if (top.top + 8 >= before.y && penguin.y >= top.top) return land(penguin, top.top, top.handle);
         }
     }
     const float line = ground_line(around, penguin.x);

@@ -203,16 +203,11 @@ void stop_at_end(Snowplow& plow, const PlowStep& step) {
     enter_stage(plow, PlowStage::Dumping);
 }
 
-// `ahead` of the centre is what must not pass the end. Turned round or fallen down beyond it, the plow just leaves.
-bool leaves_at_end(Snowplow& plow, const PlowStep& step, float ahead) {
+// `ahead` of the centre is what must not pass the end.
+bool stops_at_end(Snowplow& plow, const PlowStep& step, float ahead) {
     const float front = plow.x + ahead * plow.facing;
-    const float past = (plow.facing > 0 ? front - step.width : -front) + 4;
-    if (past < 0) return false;
-    if (past > step.speed * step.dt + 1) {
-        enter_stage(plow, PlowStage::DrivingOff);
-    } else {
-        stop_at_end(plow, step);
-    }
+    if (plow.facing > 0 ? front < step.width - 4 : front > 4) return false;
+    stop_at_end(plow, step);
     return true;
 }
 
@@ -225,7 +220,7 @@ void come_in(Snowplow& plow, const PlowStep& step) {
     plow.pitch = way >= -24 ? 0.225f * std::pow(climb, 0.8f) : 0.0f;
     fill_blade(plow, taken, step.dt);
     add_rear_puffs(plow);
-    if (leaves_at_end(plow, step, 0)) return;
+    if (stops_at_end(plow, step, 0)) return;
     if (way >= 110 || plow.stage_time >= 2.2f) enter_stage(plow, PlowStage::Plowing);
 }
 
@@ -235,7 +230,7 @@ void plow_ground(Snowplow& plow, const PlowStep& step) {
     plow.pitch = ease(plow.pitch, plow.rush_time > 0 ? 0.03f : 0.0f, 8 * step.dt);
     push_snow(plow, taken, step.dt, 1.6f, 1.2f);
     add_rear_puffs(plow);
-    leaves_at_end(plow, step, blade);
+    stops_at_end(plow, step, blade);
 }
 
 void throw_load_over_end(Snowplow& plow, const PlowStep& step) {
