@@ -163,7 +163,7 @@ bool stands_on_ground(const World& world) {
 // Nothing keeps it from going where the program wants it.
 bool is_at_leisure(const World& world) {
     const Fox& fox = world.fox;
-    if (!fox.is_free() || fox.chase_ball || fox.nose_ball || fox.balancing) return false;
+    if (!fox.is_free() || fox.nose_ball || fox.balancing) return false;
     if (world.scene_director.claims_fox() || !stands_on_ground(world)) return false;
     switch (fox.state) {
         case Flee:
