@@ -198,6 +198,16 @@ void hop_to(Pet& pet, float x, float vy, float seconds) {
     pet.vx = (x - pet.x) / seconds;
 }
 
+bool get_onto(const Moment& now, Pet& pet, const Prop& thing, float x) {
+    pet.ground_override = prop_top(thing);
+    if (!on_line(pet, now.ground_y)) return false;
+    const float step = 170 * now.dt;
+    const float way = x - pet.x;
+    pet.vx = 0;
+    pet.x = std::fabs(way) <= step ? x : pet.x + std::copysign(step, way);
+    return std::fabs(way) <= step;
+}
+
 void stand_on(Pet& pet, float y) {
     pet.ground_override = pet.y = y;
     pet.vy = 0;

@@ -133,6 +133,8 @@ void face(Pet& pet, float x);
 void hop(Pet& pet, float vy);
 void hop_to(Pet& pet, float x, float vy, float seconds);
 
+// On its way in the air onto a thing, and then to the right place on it; true when it is there.
+bool get_onto(const Moment& now, Pet& pet, const Prop& thing, float x);
 void stand_on(Pet& pet, float y);
 void stand_on_ground(Pet& pet, float ground_y);
 

@@ -89,7 +89,7 @@ void expect_smooth(const Desktop& desktop, const std::vector<Pet>& before, const
         ASSERT_LT(way, 14 * scale) << where << ": from x " << before[i].x;
         ASSERT_LT(std::fabs(pet.y - before[i].y), 25 * scale) << where << ": from y " << before[i].y;
         const bool stands = pet.vy == 0 && !pet.ground_override;
-        const float surface = stands && pet.in_scene ? stage_ground_y(desktop.world) : pet.y;
+        const float surface = stands ? ground_at(desktop.world, pet.x) : pet.y;
         ASSERT_NEAR(pet.y, surface, 3 * scale) << where;
         ASSERT_EQ(pet.blend_seen, pet.action) << where << ": shows a pose that it hasn't turned to";
     }
@@ -217,7 +217,7 @@ TEST(Scenes, AlwaysEndByThemselves) {
         const std::string where = std::string(scene_info(scene).name) + ", round " + std::to_string(i);
         seed_process(random());
         Desktop desktop(width, static_cast<CharSize>(number(3)));
-        desktop.drift(19 * share(), 6 * share());
+        desktop.drift(26 * share(), 6 * share());
         for (size_t k = 0; k < 2; ++k) {
             desktop.pet(k).rng = static_cast<uint32_t>(random()) | 1;
             desktop.stand(k, width * (static_cast<float>(monitor) + 0.05f + 0.9f * share()));

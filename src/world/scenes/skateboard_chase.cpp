@@ -102,8 +102,8 @@ void SkateboardChase::find_balance(Moment& now) {
     const Prop* board = now.find(tag);
     if (!board) return skip_to(&SkateboardChase::sulk);
     now.pose(now.a, PetAction::Hop, Mood::Laughing, 9);
-    now.a.ground_override = prop_top(*board);
-    if (!(t > 0.2f && on_line(now.a, now.ground_y)) && t <= 2) return;
+    const bool stands = get_onto(now, now.a, *board, board->x);
+    if (!(t > 0.2f && stands) && t <= 2) return;
     now.a.vx = 0;
     now.a.x = board->x;
     now.play(SoundCue::Whoosh);

@@ -144,13 +144,13 @@ void SledRide::wait_for_friend(Moment& now) {
 void SledRide::hop_on(Moment& now) {
     const Prop* sled = find_sled(now);
     if (!sled) return;
+    bool both_sit = true;
     for (Pet* pet : now.both()) {
         now.pose(*pet, PetAction::Hop, Mood::Laughing, 8);
         pet->facing = dir;
+        both_sit &= get_onto(now, *pet, *sled, sled->x + (pet == &now.a ? -seat : seat) * dir);
     }
-    now.a.ground_override = now.b.ground_override = prop_top(*sled);
-    const bool both_landed = on_line(now.a, now.ground_y) && on_line(now.b, now.ground_y);
-    if (!(t > 0.25f && both_landed) && t <= 1.3f) return;
+    if (!(t > 0.25f && both_sit) && t <= 1.3f) return;
     sit(now, *sled);
     next_phase(*this);
 }

@@ -64,65 +64,82 @@ StageFrame::StageFrame(World& owner)
 
     for (size_t i = 0; i < places.size(); ++i) {
         Pet& pet = world.companions[i];
-        places[i] = {pet.active, pet.active && (is_here(pet.x) || (director.running() && pet.in_scene)), std::nullopt};
+        places[i] = {pet.active, pet.active && (is_here(pet.x) || (director.running() && pet.in_scene))};
         if (places[i].moved) {
-            enter(pet, places[i]);
+            enter(pet);
         } else if (!director.running()) {
             pet.active = false;
         }
     }
     for (Prop& prop : world.scene_director.props) {
-        prop.shift_x(-left);
-        prop.scale(1 / scale);
+        prop.angle -= slope_under(prop);
+        prop.move_places([this](float& x, float& y) {
+            y = (y - hill(x)) / scale;
+            x = (x - left) / scale;
+        });
     }
     if (director.claims_fox() || (world.fox.present && is_here(world.fox.x))) {
         fox_on_stage = &world.fox;
+        if (fox_on_stage->y > 0) fox_on_stage->y -= hill(fox_on_stage->x);
         fox_on_stage->shift_x(-left);
         fox_on_stage->rescale(1 / scale);
     }
 }
 
 StageFrame::~StageFrame() {
+    for (size_t i = 0; i < places.size(); ++i) {
+        world.companions[i].active = places[i].was_active;
+        if (places[i].moved) leave(world.companions[i]);
+    }
+    const auto to_world = [this](float& x, float& y) {
+        x = x * scale + left;
+        y = y * scale + hill(x);
+    };
+    for (Prop& prop : world.scene_director.props) {
+        prop.move_places(to_world);
+        prop.angle += slope_under(prop);
+    }
     if (fox_on_stage) {
         fox_on_stage->rescale(scale);
         fox_on_stage->shift_x(left);
-    }
-    for (size_t i = 0; i < places.size(); ++i) {
-        world.companions[i].active = places[i].was_active;
-        if (places[i].moved) leave(world.companions[i], places[i]);
-    }
-    for (Prop& prop : world.scene_director.props) {
-        prop.scale(scale);
-        prop.shift_x(left);
+        if (fox_on_stage->y > 0) fox_on_stage->y += hill(fox_on_stage->x);
     }
     for (size_t i = first_particle; i < world.particles.size(); ++i) {
         Particle& particle = world.particles[i];
-        for (float* length : {&particle.x, &particle.y, &particle.vx, &particle.vy}) *length *= scale;
-        particle.x += left;
+        to_world(particle.x, particle.y);
+        particle.vx *= scale;
+        particle.vy *= scale;
     }
     if (!world.scene_director.running()) world.stage_margin = 0;
 }
 
-// While nothing plays, whoever stands on the snow nearby stands on the stage, so that a scene can begin with them.
-void StageFrame::enter(Pet& pet, Place& place) const {
-    constexpr float deepest_snow = 24;
+// How much lower the snow lies there than in the middle of the stage.
+float StageFrame::hill(float x) const {
+    const StripFrame strip = strip_frame(world, visitor_strip(world, VisitorStrip::Stage));
+    return ground_at(world, clamp_to(x, strip.left, strip.left + strip.width - 1)) - ground_y;
+}
+
+// An angle, for what is long enough to lie along it.
+float StageFrame::slope_under(const Prop& prop) const {
+    const bool is_long = prop.kind == PropKind::Sled || prop.kind == PropKind::Skateboard;
+    const float reach = 14 * scale;
+    return is_long && prop.grounded ? std::atan((hill(prop.x + reach) - hill(prop.x - reach)) / (2 * reach)) : 0;
+}
+
+void StageFrame::enter(Pet& pet) const {
+    const float lower = hill(pet.x);
+    pet.y = pet.y > 0 ? pet.y - lower : ground_y;
+    if (pet.ground_override) *pet.ground_override -= lower;
     pet.shift_x(-left);
     pet.rescale(1 / scale);
-    const float floor = ground_y / scale;
-    const bool stands = !pet.busy() && !pet.perch && !pet.ground_override && std::fabs(pet.vy) < 0.01f;
-    if (world.scene_director.running() || !stands || std::fabs(pet.feet_y(floor) - floor) > deepest_snow) return;
-    place.own_y = pet.y;
-    pet.y = floor;
 }
 
-void StageFrame::leave(Pet& pet, const Place& place) const {
-    if (place.own_y && !pet.in_scene) pet.y = *place.own_y;
+void StageFrame::leave(Pet& pet) const {
     pet.rescale(scale);
     pet.shift_x(left);
-}
-
-float stage_ground_y(const World& world) {
-    return stage_area(world).ground_y;
+    const float lower = hill(pet.x);
+    pet.y += lower;
+    if (pet.ground_override) *pet.ground_override += lower;
 }
 
 SceneContext StageFrame::context(uint32_t& rng, float dt) const {

@@ -65,10 +65,8 @@ bool scene_allowed_in_weather(int index, WeatherEffect weather);
 void run_scene_step(World& world, float dt, const Settings& settings);
 void start_scene_now(World& world);
 
-// The stage is flat: its floor is the snow in its middle.
-float stage_ground_y(const World& world);
-
-// Companions, fox and props are in stage px until it ends, then back with the particles added meanwhile.
+// Companions, fox and props are in stage px until it ends, then back with the particles added meanwhile. The stage is
+// flat: in the world everything on it rises and sinks with the snow.
 class StageFrame {
 public:
     explicit StageFrame(World& world);
@@ -84,11 +82,12 @@ private:
     struct Place {
         bool was_active = false;
         bool moved = false;
-        std::optional<float> own_y;  // of who was put on the floor
     };
 
-    void enter(Pet& pet, Place& place) const;
-    void leave(Pet& pet, const Place& place) const;
+    float hill(float x) const;
+    float slope_under(const Prop& prop) const;
+    void enter(Pet& pet) const;
+    void leave(Pet& pet) const;
 
     World& world;
     float left = 0;

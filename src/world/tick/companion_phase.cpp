@@ -74,10 +74,6 @@ bool is_on_stage(const World& world, const Pet& pet) {
     return pet.in_scene && world.scene_director.running();
 }
 
-float ground_under(const World& world, const Pet& pet) {
-    return is_on_stage(world, pet) ? stage_ground_y(world) : ground_at(world, pet.x);
-}
-
 void update_in(World& world, const StepContext& step, Pet& pet, const StripFrame& area, float ground) {
     const float scale = unit_scale(world);
     const UnitFrame frame(world, pet, area.left);
@@ -97,7 +93,7 @@ void update_companion(World& world, const StepContext& step, size_t index) {
         update_in(world, step, pet, {0, world.world_width, 0}, ground_at(world, step.pointer.x));
         return;
     }
-    const float ground = ground_under(world, pet);
+    const float ground = ground_at(world, pet.x);
     const bool rested = rests_on_ground(pet) && pet.y > 0 && std::fabs(pet.y - ground) < 3 * unit_scale(world);
     const std::optional<float> seat = is_held_by_fire(world, index) ? std::optional(pet.x) : std::nullopt;
 
@@ -109,7 +105,7 @@ void update_companion(World& world, const StepContext& step, size_t index) {
         pet.x = *seat;
         pet.vx = 0;
     }
-    if (rested && rests_on_ground(pet)) pet.y = ground_under(world, pet);
+    if (rested && rests_on_ground(pet)) pet.y = ground_at(world, pet.x);
 }
 
 // Plays of several.

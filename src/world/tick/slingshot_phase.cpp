@@ -91,16 +91,29 @@ void place_slingshot(World& world, const TickContext& tick) {
     }
 }
 
+// So many steps that no pellet jumps over anything.
+int steps_of_flight(const SnowballToy& toy, float dt) {
+    constexpr float longest_way = 20;
+    constexpr int most_steps = 40;
+    float fastest = 0;
+    for (const Pellet& pellet : toy.pellets) fastest = std::max(fastest, length_of({pellet.vx, pellet.vy}));
+    return std::min(to_whole<int>(fastest * dt / longest_way) + 1, most_steps);
+}
+
 void play(World& world, float dt) {
     SnowballToy& toy = world.slingshot;
-    if (update_target_game(toy, dt, world.world_width, ground_at(world, toy.anchor_x), world.particles)) {
-        world.sound_cues.push_back(SoundCue::Arpeggio);
-        add_saturating(world.targets_hit, 1);
+    const int steps = steps_of_flight(toy, dt);
+    const float ground = ground_at(world, toy.anchor_x);
+    for (int i = 0; i < steps; ++i) {
+        if (update_target_game(toy, dt / static_cast<float>(steps), world.world_width, ground, world.particles)) {
+            world.sound_cues.push_back(SoundCue::Arpeggio);
+            add_saturating(world.targets_hit, 1);
+        }
+        hit_pellets(world);
     }
     if (std::exchange(toy.santa_request, false)) call_santa(world);
     world.sound_cues.insert(world.sound_cues.end(), toy.sound_cues.begin(), toy.sound_cues.end());
     toy.sound_cues.clear();
-    hit_pellets(world);
 }
 
 }  // namespace

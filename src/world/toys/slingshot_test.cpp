@@ -169,6 +169,17 @@ TEST_F(Slingshot, HitsWhateverIsInTheWay) {
     EXPECT_EQ(toy.pellets.size(), 1u);
 }
 
+// At 3000 px/s it moves 60 px a frame, more than a bell is wide.
+TEST_F(Slingshot, LetsNothingFastPassThrough) {
+    for (int start = 0; start < 60; start += 7) {
+        toy.targets[1].angle = toy.targets[1].spin = 0;
+        toy.pellets = {{960 - 400 - static_cast<float>(start), target_centre(toy, toy.targets[1]).y - 10, 3000, 0}};
+        toy.hits = world.targets_hit = 0;
+        desk.tick(20);
+        EXPECT_EQ(world.targets_hit, 1u) << start;
+    }
+}
+
 TEST_F(Slingshot, StandsWhereItIsPut) {
     EXPECT_EQ(toy.anchor_x, 240 + 46);  // beside the icons
     FestiveTree tree;
