@@ -76,7 +76,7 @@ TEST(Companions, MarkWhatTheyCover) {
     });
 }
 
-// A hat beside the head or a scarf off the neck wouldn't touch the figure.
+// A hat beside the head or a scarf off the neck would hardly touch the figure.
 TEST(Companions, WearTheirCostumes) {
     constexpr float far_ground = ground_y + 60;  // keeps the shadow away
     for_all_companions([](Pet pet) {
@@ -93,7 +93,8 @@ TEST(Companions, WearTheirCostumes) {
             if (bare) continue;
             size_t touching = 0;
             for (size_t i = 0; i < worn.pixels.size(); ++i) touching += worn.pixels[i] != 0 && figure.pixels[i] != 0;
-            EXPECT_GT(touching, 0u) << "costume " << costume;
+            EXPECT_GT(static_cast<double>(touching), 0.12 * static_cast<double>(worn.covered()))
+                << "costume " << costume;
         }
     });
 }

@@ -4,9 +4,11 @@
 #include "base/vectors.h"
 #include "renderer/pet_rig/brush.h"
 #include "renderer/pet_rig/companions.h"
+#include "renderer/pet_rig/painters.h"
 #include "world/poses/appearance.h"
+#include "world/poses/bird_pose.h"
 #include "world/poses/pet_pose.h"
-#include "world/queries.h"
+#include "world/poses/seal_pose.h"
 
 #include <algorithm>
 #include <array>
@@ -14,7 +16,7 @@
 
 namespace {
 
-// The head that is dressed; logical px.
+// The head as it is painted in this frame; logical px.
 struct DressedHead {
     Vec2 centre;
     Vec2 chest;
@@ -22,127 +24,98 @@ struct DressedHead {
     float angle = 0;
     float rx = 0;
     float ry = 0;
-    Vec2 eye;    // forward and up from the centre
-    Vec2 scarf;  // middle of the neck
+    Vec2 eye;              // forward and up from the centre
+    Vec2 scarf;            // middle of the neck
+    float neck_width = 0;  // half
+
+    bool upside_down() const { return std::cos(angle) < 0; }
 
     // `ahead` toward the face.
     Vec2 at(float ahead, float lower) const { return centre + turned({ahead * facing, lower}, angle); }
+
+    // So far down the neck, `ahead` on the throat's side of it.
+    Vec2 on_neck(float down, float ahead) const {
+        const Vec2 neck = unit(chest - centre);
+        const float side = upside_down() ? -facing : facing;
+        return centre + neck * down + Vec2{neck.y, -neck.x} * (ahead * side);
+    }
 };
 
-bool is_bird(Species species) {
-    return species == Species::Penguin || species == Species::Duckling;
-}
-
-// The pose that its costume is made for.
-PoseRequest costume_request(const Pet& pet) {
-    using enum PetAction;
-    if (pet.carried || pet.action == Dangle) return PoseRequest::Dangle;
-    const bool zooms = pet.active_overlay().kind == PoseOverlayKind::Run;
-    const PoseRequest standing = zooms ? PoseRequest::Zoom : PoseRequest::Stand;
-    switch (pet.action) {
-        case Rest:
-            return zooms || pet.species == Species::HarpSeal ? standing : PoseRequest::Attend;
-        case Stand:
-        case Walk:
-        case Hop:
-        case Sway:
-            return standing;
-        case Attend:
-        case Scratching:
-            return PoseRequest::Attend;
-        case Sit:
-            return PoseRequest::Sit;
-        case Peer:
-            return PoseRequest::Peer;
-        case Roll:
-            return PoseRequest::Roll;
-        case Grooming:
-            return PoseRequest::Groom;
-        case Stretching:
-            return pet.stretch_amount >= 0.5f ? PoseRequest::Stretch : PoseRequest::Peer;
-        case Skid:
-            return PoseRequest::Skid;
-        case Climb:
-            return PoseRequest::Climb;
-        case Perch:
-            return PoseRequest::Perch;
-        case Tumble:
-            return PoseRequest::Tumble;
-        default:
-            return PoseRequest::Stand;
-    }
-}
-
-// Moving about it wears its costume as if it stood, moved along with its muzzle.
-bool follows_muzzle(const Pet& pet, PoseRequest request) {
-    using enum PetAction;
-    for (const PoseRequest own :
-         {PoseRequest::Zoom, PoseRequest::Dangle, PoseRequest::Climb, PoseRequest::Perch, PoseRequest::Tumble}) {
-        if (request == own) return false;
-    }
-    for (const PetAction moving : {Walk, Hop, LookUp, Crouch, Pounced, Sliding, Shaking, Wobbling, Sway, Twist}) {
-        if (pet.action == moving) return true;
-    }
-    return pet.blend_progress < 1 && pet.blend_from != pet.action;
-}
-
-// Head and chest in logical px.
-PetPose costume_pose(const Pet& pet, float feet_y, float scale) {
-    const PoseRequest request = costume_request(pet);
-    PetPose pose = pet_appearance(pet, request, feet_y, scale);
-    pose.head = pose.head * (1.0f / scale);
-    pose.chest = pose.chest * (1.0f / scale);
-    if (!follows_muzzle(pet, request)) return pose;
-
-    Pet standing;
-    standing.x = pet.x;
-    standing.y = feet_y;
-    standing.facing = pet.facing;
-    standing.species = standing.species_seen = pet.species;
-    standing.action = PetAction::Stand;
-    const PetPose neutral = pet_appearance(standing, PoseRequest::Stand, feet_y, 1);
-    const Vec2 moved = pet_head_anchor(pet, feet_y) - pet_head_anchor(standing, feet_y);
-    pose.head = neutral.head + moved;
-    pose.chest = neutral.chest + moved * 0.85f;
-    if (pet.action == PetAction::LookUp) pose.tilt = -0.46f * pose.facing;
-    if (pet.action == PetAction::Crouch) pose.tilt = 0.1f * pose.facing;
-    if (pet.action == PetAction::Pounced || pet.action == PetAction::Sliding) pose.tilt = 0.2f * pose.facing;
-    return pose;
-}
-
-DressedHead dressed_head(const Pet& pet, float feet_y, float scale) {
-    const PetPose pose = costume_pose(pet, feet_y, scale);
-    const bool bird = is_bird(pet.species);
-    DressedHead head;
-    head.centre = pose.head;
-    head.chest = pose.chest;
-    head.facing = pose.facing < 0 ? -1.0f : 1.0f;
-    head.angle = (bird ? 0.62f : 0.45f) * (pose.tilt + pose.head_tilt);
-    if (bird) {
-        const bool penguin = pet.species == Species::Penguin;
-        head.rx = head.ry = penguin ? 10.8f : 8.6f;
-        head.eye = penguin ? Vec2{4.32f, 1.3f} : Vec2{3.44f, 1.03f};
-        head.scarf = pose.head + Vec2{-0.4f * head.facing, 0.84f * head.ry};
-    } else if (pet.species == Species::HarpSeal) {
-        head.rx = 9.7f;
-        head.ry = 8.8f;
-        head.eye = {3.8f, 0.3f};
-        head.scarf = mix(pose.chest, pose.head, 0.42f) + Vec2{0, 1.4f};
-    } else {
-        const PetAppearance& look = PetAppearance::of_species(pet.species);
-        const bool hedgehog = pet.species == Species::Hedgehog;
-        head.rx = look.head_rx;
-        head.ry = look.head_ry;
-        head.eye = look.face_offset;
-        head.scarf = mix(pose.chest, pose.head, hedgehog ? 0.45f : 0.34f) + Vec2{0, hedgehog ? 1.8f : 2.0f};
-    }
+// On its back a companion's hat doesn't stick in the ground but lies behind the ears.
+DressedHead for_hats(DressedHead head) {
+    if (!head.upside_down()) return head;
+    head.angle = 1.55f * head.facing;
+    head.facing = -head.facing;
     return head;
 }
 
+DressedHead bird_head(const Pet& pet, Vec2 feet) {
+    const bool penguin = pet.species == Species::Penguin;
+    const BirdPose pose = blend_bird_pose(penguin, pet, feet, 1);
+    const float radius = penguin ? 10.8f : 8.6f;
+    DressedHead head{.centre = pose.head,
+                     .chest = pose.body,
+                     .facing = pose.look,
+                     .angle = 0.62f * pose.look * pose.head_tilt,
+                     .rx = radius,
+                     .ry = radius,
+                     .eye = {0.4f * radius, 0.12f * radius},
+                     .scarf = {},
+                     .neck_width = penguin ? 7.2f : 6.0f};
+    head.scarf = head.on_neck(0.84f * radius, penguin ? -0.4f : 1.2f);
+    return head;
+}
+
+DressedHead seal_head(const Pet& pet, Vec2 feet) {
+    const SealPose pose = blend_seal_pose(pet, feet, 1);
+    return {.centre = pose.head,
+            .chest = pose.chest,
+            .facing = pose.facing,
+            .angle = 0.45f * (pose.tilt + pose.head_tilt),
+            .rx = 9.7f,
+            .ry = 8.8f,
+            .eye = {3.8f, 0.3f},
+            .scarf = mix(pose.chest, pose.head, 0.42f) + Vec2{0, 1.4f},
+            .neck_width = 6.8f};
+}
+
+DressedHead rigged_head(const Pet& pet, Vec2 feet) {
+    const PetAppearance& look = PetAppearance::of_species(pet.species);
+    const PetPose pose = blend_action_pose(look, pet, feet, 1);
+    const bool hedgehog = pet.species == Species::Hedgehog;
+    return {.centre = pose.head,
+            .chest = pose.chest,
+            .facing = pose.facing,
+            .angle = (0.55f * pose.belly_up + 0.45f) * (pose.tilt + pose.head_tilt),
+            .rx = look.head_rx,
+            .ry = look.head_ry,
+            .eye = look.face_offset,
+            .scarf = mix(pose.chest, pose.head, hedgehog ? 0.3f : 0.34f) + Vec2{0, hedgehog ? 2.8f : 2.0f},
+            .neck_width = (hedgehog ? 0.52f : 0.6f) * look.head_rx};
+}
+
+DressedHead dressed_head(const Pet& pet, Vec2 feet) {
+    switch (pet.species) {
+        case Species::Penguin:
+        case Species::Duckling:
+            return bird_head(pet, feet);
+        case Species::HarpSeal:
+            return seal_head(pet, feet);
+        default:
+            return rigged_head(pet, feet);
+    }
+}
+
+// The action whose pose prevails while one goes over into another.
+PetAction prevailing_action(const Pet& pet) {
+    return !pet.carried && pet.blend_progress < 0.5f ? pet.blend_from : pet.action;
+}
+
 bool wears_nothing(const Pet& pet) {
+    const PetAction action = prevailing_action(pet);
     const PoseOverlay& overlay = pet.active_overlay();
-    return pet.action == PetAction::Sleep || pet.action == PetAction::Digging ||
-           (pet.action == PetAction::Curl && pet.species == Species::Hedgehog) ||
+    return action == PetAction::Sleep || action == PetAction::Digging ||
+           (action == PetAction::Curl && pet.species == Species::Hedgehog) ||
            overlay.kind == PoseOverlayKind::TailOnly || (overlay.kind == PoseOverlayKind::Sink && overlay.a > 0.78f);
 }
 
@@ -169,12 +142,16 @@ void draw_knit_scarf(const LogicalBrush& brush, const DressedHead& head, const P
     brush.capsule(knot, 1.85f, end, 1.5f, {{0.84f, 0.16f, 0.22f}, {0.56f, 0.09f, 0.14f}}, 0.98f);
     brush.line(end + Vec2{-1, 1.1f}, end + Vec2{1, 1.1f}, 0.8f, {0.96f, 0.78f, 0.28f}, 0.9f);
 
-    const Vec2 back = neck + Vec2{-4.2f * head.facing, -0.5f};
-    const Vec2 front = neck + Vec2{4.0f * head.facing, 0.9f};
-    brush.capsule(back, 1.95f, front, 1.9f, {{0.9f, 0.2f, 0.24f}, {0.6f, 0.11f, 0.15f}});
-    for (const float way : {0.25f, 0.5f, 0.75f}) {
-        const Vec2 place = mix(back, front, way);
-        brush.line(place - Vec2{0.4f, 1.3f}, place + Vec2{0.4f, 1.3f}, 0.55f, {0.98f, 0.8f, 0.34f}, 0.55f);
+    // Round the neck, a little lower at the throat.
+    const Vec2 down = unit(head.chest - head.centre);
+    const Vec2 across = Vec2{down.y, -down.x} * (head.facing * head.neck_width);
+    const std::array<Vec2, 3> wrap{neck - across, neck + down * 1.2f, neck + across};
+    for (size_t i = 1; i < wrap.size(); ++i) {
+        brush.capsule(wrap[i - 1], 1.95f, wrap[i], 1.95f, {{0.9f, 0.2f, 0.24f}, {0.6f, 0.11f, 0.15f}});
+    }
+    const Vec2 stripe = down * 1.3f + unit(across) * 0.4f;
+    for (const Vec2 place : {mix(wrap[0], wrap[1], 0.5f), wrap[1], mix(wrap[1], wrap[2], 0.5f)}) {
+        brush.line(place - stripe, place + stripe, 0.55f, {0.98f, 0.8f, 0.34f}, 0.55f);
     }
 }
 
@@ -232,6 +209,7 @@ void draw_costume_antlers(const LogicalBrush& brush, const DressedHead& head) {
 
 // The frame for crown, hood, bowtie and flowers.
 CostumeFrame costume_frame(const DressedHead& head, Species species, float scale) {
+    const DressedHead top = for_hats(head);
     struct Fit {
         float crown_lift = 0;
         float hood_offset = 0.6f;
@@ -249,19 +227,18 @@ CostumeFrame costume_frame(const DressedHead& head, Species species, float scale
                 return {};
         }
     }();
-    const bool bird = is_bird(species);
+    const bool bird = species == Species::Penguin || species == Species::Duckling;
     const float rx = species == Species::Hedgehog ? 8.1f : head.rx;
     const float ry = species == Species::Hedgehog ? 7.5f : bird ? 0.94f * head.ry : head.ry;
-    const Vec2 neck = bird ? head.centre + Vec2{0.34f * head.facing * rx, 0.96f * ry}
-                      : species == Species::HarpSeal
+    const Vec2 neck = species == Species::HarpSeal
                           ? mix(head.chest, head.centre, 0.34f) + Vec2{0.2f * head.facing * rx, 3.2f}
-                          : mix(head.chest, head.centre, 0.38f) + Vec2{0.42f * head.facing * rx, 1.6f};
+                          : head.on_neck(bird ? 0.96f * ry : 0.9f * ry, (bird ? 0.34f : 0.46f) * rx);
     return {.head = head.centre * scale,
             .half_width = rx * scale,
             .half_height = ry * scale,
-            .tilt = head.angle,
+            .tilt = top.angle,
             .neck = neck * scale,
-            .facing = head.facing,
+            .facing = top.facing,
             .crown_lift = fit.crown_lift * scale,
             .hood_offset = fit.hood_offset * scale};
 }
@@ -270,25 +247,21 @@ CostumeFrame costume_frame(const DressedHead& head, Species species, float scale
 
 void draw_pet_costume(const PixelBuffer& target, const Pet& pet, float ground_y, Accessory costume, float scale) {
     if (!target.drawable() || costume == Accessory::None || !pet.active || wears_nothing(pet)) return;
-    if (!std::isfinite(pet.x) || !std::isfinite(ground_y) || !std::isfinite(scale) || !(scale > 0)) return;
     const LogicalBrush brush{target, scale};
-    const float feet_y = std::isfinite(pet.y) ? pet.feet_y(ground_y) : ground_y;
-    const DressedHead head = dressed_head(pet, feet_y, scale);
-    for (const Vec2 place : {head.centre, head.scarf}) {
-        if (!std::isfinite(place.x) || !std::isfinite(place.y)) return;
-    }
+    const Vec2 feet{pet.x, pet.feet_y(ground_y)};
+    const DressedHead head = dressed_head(pet, feet);
     switch (costume) {
         case Accessory::Santa:
-            draw_santa_hat(brush, head);
+            draw_santa_hat(brush, for_hats(head));
             break;
         case Accessory::Scarf:
-            draw_knit_scarf(brush, head, pet, feet_y);
+            draw_knit_scarf(brush, head, pet, feet.y);
             break;
         case Accessory::Glasses:
-            draw_glasses(brush, head);
+            if (!hides_face(pet.active_overlay())) draw_glasses(brush, head);
             break;
         case Accessory::Antlers:
-            draw_costume_antlers(brush, head);
+            draw_costume_antlers(brush, for_hats(head));
             break;
         default:
             if (pet.action == PetAction::Curl) return;

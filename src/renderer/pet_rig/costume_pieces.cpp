@@ -98,9 +98,9 @@ void draw_duck_hood(const CostumeHead& head) {
     brush.capsule(head.at(-0.5f * grown - 0.52f * head.rx, 0.74f * head.ry), 1.6f,
                   head.at(0.24f * head.rx, 0.88f * head.ry), 1.25f, down, 0.98f);
 
-    const Vec2 tufts = head.at(0.16f * head.rx, -0.96f * head.ry);
+    const Vec2 tufts = head.at(0.16f * head.rx, -ry - 1.5f);
     for (const auto& [length, lean] : {std::pair{3.8f, -0.26f}, std::pair{4.4f, 0.18f}}) {
-        const Vec2 tip = tufts + Vec2{std::sin(lean * f), std::cos(lean * f)} * length;
+        const Vec2 tip = tufts + turned({0, -length}, head.angle + lean * f);
         brush.line(tufts, tip, 0.95f, {0.99f, 0.97f, 0.86f}, 0.96f, 0.85f);
         brush.disc(tip, 0.82f, {1.0f, 0.96f, 0.78f}, 0.98f);
     }
