@@ -50,6 +50,13 @@ struct Beam {
     float across;
 };
 
+// Leaves of a span of x what has a + b x above 0.
+void keep_positive(Span& span, float a, float b) {
+    if (b > 0) span.x0 = std::max(span.x0, -a / b);
+    if (b < 0) span.x1 = std::min(span.x1, -a / b);
+    if (b == 0 && !(a > 0)) span.x1 = span.x0;
+}
+
 void draw_beam(const PartFrame& lamp, const Beam& beam) {
     if (!lamp.target.drawable()) return;
     const Fading along(beam.along);
@@ -59,13 +66,29 @@ void draw_beam(const PartFrame& lamp, const Beam& beam) {
     const float margin = beam.margin * lamp.scale;
     const PixelBox box = pixel_box(lamp.target, std::min(from.x, end.x) - margin, std::min(from.y, end.y) - margin,
                                    std::max(from.x, end.x) + margin, std::max(from.y, end.y) + margin);
-    paint(lamp.target, box, [&](Vec2 pixel) {
-        const Vec2 p = lamp.place_of(pixel);
-        const float way = p.x / beam.length;
-        if (!(way >= 0 && way <= 1)) return Ink{};
-        const float inside = 1 - std::fabs(p.y) / (beam.half_width + beam.growth * way);
-        return inside > 0 ? Ink{beam.colour, beam.strength * along(1 - way) * across(inside)} : Ink{};
-    });
+    if (box.empty()) return;
+    mark_dirty_rect(lamp.target, box);
+
+    // Each row crosses the cone once.
+    const float slope = beam.growth / beam.length;
+    const Vec2 step = lamp.place_of({1, 0}) - lamp.place_of({0, 0});
+    for (int y = box.y0; y < box.y1; ++y) {
+        const Vec2 start = lamp.place_of({0.5f, static_cast<float>(y) + 0.5f});
+        Span span{static_cast<float>(box.x0), static_cast<float>(box.x1 - 1)};
+        keep_positive(span, start.x, step.x);
+        keep_positive(span, beam.length - start.x, -step.x);
+        for (const float side : {-1.0f, 1.0f}) {
+            keep_positive(span, beam.half_width + slope * start.x - side * start.y, slope * step.x - side * step.y);
+        }
+        uint32_t* row = lamp.target.row(y);
+        for (int x = to_whole<int>(std::ceil(span.x0)); static_cast<float>(x) <= span.x1; ++x) {
+            const Vec2 p = start + step * static_cast<float>(x);
+            const float inside = 1 - std::fabs(p.y) / (beam.half_width + slope * p.x);
+            const float strength =
+                beam.strength * along(clamp_to(1 - p.x / beam.length, 0, 1)) * across(clamp_to(inside, 0, 1));
+            if (strength > 0.003f) blend(row[x], beam.colour, strength);
+        }
+    }
 }
 
 void draw_clod(const PartFrame& screen, Vec2 centre, float size, float strength, float turn) {
