@@ -212,7 +212,7 @@ TEST(Scenes, AlwaysEndByThemselves) {
     float longest = 0;
     for (int i = 0; i < count; ++i) {
         const int scene = playable[static_cast<size_t>(number(static_cast<int>(playable.size())))];
-        const float width = 400 + 2400 * share() * share();
+        const float width = 480 + 2400 * share() * share();  // a stage has at least 360 px of the largest figures
         const size_t monitor = static_cast<size_t>(number(2));
         const std::string where = std::string(scene_info(scene).name) + ", round " + std::to_string(i);
         seed_process(random());
