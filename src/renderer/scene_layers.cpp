@@ -1,4 +1,5 @@
 #include "base/num.h"
+#include "draw/clip_spans.h"
 #include "draw/discs.h"
 #include "draw/glow.h"
 #include "draw/lines.h"
@@ -367,17 +368,51 @@ void draw_companions(const SceneView& view, RendererState& lists, FrameLabels& l
     draw_pickup_front(view.target, play, view.figure_scale);
 }
 
-void draw_small_visitors(const SceneView& view) {
+// Visitors come and go at the ends of their monitor; the monitors beside it don't show them. `reach` is where `draw`
+// draws.
+template <typename Draw>
+void draw_on_monitor(const SceneView& view, size_t visitor, Span reach, Draw draw) {
+    const World& world = view.world;
+    const size_t home = visitor_strip(world, visitor);
+    const StripFrame strip = strip_frame(world, home);
+    if (reach.x0 >= strip.left && reach.x1 <= strip.left + strip.width) return draw();
+    std::vector<Rect> others;
+    for (size_t i = 0; i < world.strips.size(); ++i) {
+        const MonitorStrip& other = world.strips[i];
+        if (i != home) others.push_back({other.x0, other.y0, other.x1, other.y1});
+    }
+    const PixelBox box =
+        pixel_box(view.target, reach.x0 * view.scale, 0, reach.x1 * view.scale, static_cast<float>(view.target.height));
+    draw_particle_clipped(view.target, box, others, nullptr, view.scale, draw);
+}
+
+void draw_penguins(const SceneView& view) {
     const World& world = view.world;
     const Penguin& leader = world.penguin_leader;
-    if (leader.family_active()) {
-        // The leader waits outside its monitor until all have left; the ground is still that of the monitor.
-        const StripFrame strip = strip_frame(world, visitor_strip(world, VisitorStrip::Penguins));
-        const float x = clamp_to(leader.x, strip.left, std::nextafter(strip.left + strip.width, strip.left));
-        draw_figure(view, draw_penguin, leader, ground_at(world, x));
+    if (!leader.family_active()) return;
+    const StripFrame strip = strip_frame(world, visitor_strip(world, VisitorStrip::Penguins));
+    // A leader that has left still tells the ground of the others.
+    const float x = clamp_to(leader.x, strip.left, std::nextafter(strip.left + strip.width, strip.left));
+    const auto draw = [&] { draw_figure(view, draw_penguin, leader, ground_at(world, x)); };
+    if (leader.held) return draw();
+
+    const float around = 45 * view.character_scale;
+    Span reach{leader.x - around, leader.x + around};
+    for (const Penguin& chick : leader.followers) {
+        reach = {std::min(reach.x0, chick.x - around), std::max(reach.x1, chick.x + around)};
     }
+    draw_on_monitor(view, VisitorStrip::Penguins, reach, draw);
+}
+
+void draw_small_visitors(const SceneView& view) {
+    const World& world = view.world;
+    draw_penguins(view);
     const Snowplow& plow = world.snowplow;
-    if (plow.active) draw_figure(view, draw_snowplow, plow, strip_ground_y(world, plow.x));
+    if (plow.active) {
+        const float around = 200 * view.character_scale;
+        draw_on_monitor(view, VisitorStrip::Snowplow, {plow.x - around, plow.x + around},
+                        [&] { draw_figure(view, draw_snowplow, plow, strip_ground_y(world, plow.x)); });
+    }
     if (!fox_is_actor(world)) {
         draw_desktop_fox(view.target, world, view.settings, view.scale, view.character_scale);
     }

@@ -160,6 +160,39 @@ TEST(VisitorPictures, SnowIsGoneBehindTheSnowplow) {
     EXPECT_EQ(painted(start, end), 0);
 }
 
+TEST(VisitorPictures, OtherMonitorsDontShowWhoComesIn) {
+    Settings settings;
+    settings.season = WeatherEffect::Aurora;
+    settings.amount = 0;
+    settings.fox_on = settings.yeti_on = false;
+    World world(960, 400, settings);
+    set_monitor_layout(world, {{.x1 = 480, .y1 = 400, .ground = 400, .primary = true},
+                               {.x0 = 480, .x1 = 960, .y1 = 400, .ground = 400}});
+    world.companions.clear();
+    const auto picture = [&] {
+        std::vector<uint32_t> pixels(960 * 400);
+        RendererState lists;
+        FrameStats stats;
+        draw_scene({pixels, 960, 400}, world, settings, 1, lists, stats, false);
+        return pixels;
+    };
+    const std::vector<uint32_t> empty = picture();
+    world.visitor_strips[VisitorStrip::Penguins] = world.visitor_strips[VisitorStrip::Snowplow] = 1;
+    world.penguin_leader = penguin_in(PenguinState::Walk, 0);
+    world.penguin_leader.x = 484;
+    world.penguin_leader.y = 400;
+    world.snowplow.active = true;
+    world.snowplow.x = 500;
+    const std::vector<uint32_t> busy = picture();
+    int seen = 0;
+    for (size_t i = 0; i < busy.size(); ++i) {
+        if (busy[i] == empty[i]) continue;
+        ++seen;
+        ASSERT_GE(i % 960, 480u);
+    }
+    EXPECT_GT(seen, 2000);
+}
+
 TEST(VisitorPictures, SurviveNonsense) {
     Canvas canvas(1);
     for (const float odd :

@@ -362,12 +362,17 @@ void go_on_walking(World& world, const TickContext& tick) {
     }
 }
 
+// Where it goes off the screen: the nearest end of a monitor beside which there is no other.
 void walk_off(World& world) {
     const float x = world.fox.x;
-    const StripFrame strip = strip_of(world, x);
-    const float right = strip.left + strip.width;
     const float beyond = 70.0f * unit_scale(world);
-    world.fox_walk = x - strip.left < right - x ? strip.left - beyond : right + beyond;
+    for (size_t i = 0; i < std::max(world.strips.size(), size_t{1}); ++i) {
+        const StripFrame strip = strip_frame(world, i);
+        for (const float end : {strip.left - beyond, strip.left + strip.width + beyond}) {
+            if (strip_under(world, end)) continue;
+            if (!world.fox_walk || std::fabs(end - x) < std::fabs(*world.fox_walk - x)) world.fox_walk = end;
+        }
+    }
 }
 
 void walk_on(World& world) {
@@ -377,7 +382,8 @@ void walk_on(World& world) {
     const float right = strip.left + strip.width;
     const float outside = 60.0f * scale;
     const uint32_t seed = (world.fox_tree_counter + static_cast<uint32_t>(world.festive_trees.size())) ^ 0x5A5Au;
-    const bool from_left = fox_chance(seed * 0x9E3779B9u) < 0.5f;
+    bool from_left = fox_chance(seed * 0x9E3779B9u) < 0.5f;
+    if (strip_under(world, from_left ? strip.left - outside : right + outside)) from_left = !from_left;
     fox.present = true;
     fox.release();
     fox.puppet = true;

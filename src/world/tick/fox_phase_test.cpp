@@ -99,7 +99,10 @@ TEST(FoxPhase, LeavesAndComesBackBySchedule) {
     Desktop desktop;
     World& world = desktop.world;
     desktop.settings.fox_visit_mins = 10;
-    EXPECT_TRUE(desktop.run(900, [&] { return !world.fox.present; }));
+    EXPECT_TRUE(desktop.run(900, [&] {
+        if (world.fox.present && !world.fox_walk) world.fox.x = 1800;  // near the other monitor
+        return !world.fox.present;
+    }));
     EXPECT_EQ(world.fox_schedule.state, FoxVisit::Away);
     EXPECT_TRUE(world.fox.x < 0 || world.fox.x > 3840);  // not onto the other monitor
     EXPECT_FALSE(desktop.run(400, [&] { return world.fox.present; }));
