@@ -25,6 +25,16 @@ void enter(Fox& fox, FoxState state, float seconds) {
     fox.state_clock = 0;
 }
 
+bool may_be_called(const Fox& fox) {
+    return fox.is_free() && fox.state != Flee && !on_windows_or_in_air(fox.state);
+}
+
+float spread(float half) {
+    return half * (2.0f * rng_unit() - 1.0f);
+}
+
+}  // namespace
+
 bool on_windows_or_in_air(FoxState state) {
     switch (state) {
         case Leap:
@@ -39,16 +49,6 @@ bool on_windows_or_in_air(FoxState state) {
             return false;
     }
 }
-
-bool may_be_called(const Fox& fox) {
-    return fox.is_free() && fox.state != Flee && !on_windows_or_in_air(fox.state);
-}
-
-float spread(float half) {
-    return half * (2.0f * rng_unit() - 1.0f);
-}
-
-}  // namespace
 
 void Fox::release() {
     puppet = scene_busy = false;

@@ -303,19 +303,8 @@ void FoxStep::wander() {
 }
 
 bool FoxStep::sees_red_dot() const {
-    switch (fox.state) {
-        case Flee:
-        case Leap:
-        case Tossed:
-        case Tossed2:
-        case Fall:
-        case FoxState::Climb:
-        case PullUp:
-        case SlideOff:
-            return false;
-        default:
-            return fox.red_dot && std::isfinite(fox.red_dot->x) && std::isfinite(fox.red_dot->y);
-    }
+    return fox.state != Flee && !on_windows_or_in_air(fox.state) && fox.red_dot && std::isfinite(fox.red_dot->x) &&
+           std::isfinite(fox.red_dot->y);
 }
 
 void FoxStep::follow_red_dot() {

@@ -87,6 +87,9 @@ struct FoxStep {
     void kick_snow(int count, const Spray& spray) const;
 };
 
+// Climbing, flying or falling: it can't be called or led away.
+bool on_windows_or_in_air(FoxState state);
+
 // A fox that falls or hops, px/s².
 inline constexpr float fox_gravity = 820;
 
