@@ -6,7 +6,6 @@
 #include "draw/half_res_layer.h"
 #include "online/live_weather.h"
 #include "online/update_check.h"
-#include "platform/audio_device.h"
 #include "platform/https.h"
 #include "platform/wallpaper.h"
 #include "renderer/effects/things.h"
@@ -14,7 +13,6 @@
 #include "renderer/pet_rig/companions.h"
 #include "renderer/rig_renderer/figures.h"
 #include "renderer/widgets/widgets.h"
-#include "sound/audio_thread.h"
 #include "world/cute_pets/pet_director.h"
 #include "world/poses/rig_pose.h"
 #include "world/scenes/scene.h"
@@ -89,14 +87,6 @@ UNBUILT std::pair<std::string, std::string> update_check_texts(UpdateResult, std
     return {};
 }
 
-// platform/audio_device.h
-UNBUILT std::unique_ptr<AudioDevice> open_audio_device(std::function<void()>) {
-    return {};
-}
-UNBUILT float audio_peak() {
-    return {};
-}
-
 // platform/https.h
 UNBUILT std::optional<HttpsReply> https_request(std::string_view, std::string_view, std::string_view, int) {
     return {};
@@ -163,11 +153,6 @@ UNBUILT void draw_toys(const PixelBuffer&, const std::vector<ToyItem>&, const st
 UNBUILT void draw_tree_menu(const PixelBuffer&, const TreeMenu&, float) {}
 UNBUILT void draw_tip(const PixelBuffer&, const Tip&, float) {}
 UNBUILT void draw_focus_timer(const PixelBuffer&, float, float, float) {}
-
-// sound/audio_thread.h
-UNBUILT void audio_set_state(bool, bool, float, WeatherEffect, bool) {}
-UNBUILT void audio_play_effect(bool, float, SoundCue) {}
-UNBUILT void audio_shutdown() {}
 
 // world/cute_pets/pet_director.h
 UNBUILT void GroupPlay::stop(std::span<Pet>, Fox*) {}

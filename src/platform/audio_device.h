@@ -1,20 +1,32 @@
 #pragma once
 
+#include <array>
+#include <cstddef>
 #include <cstdint>
-#include <functional>
 #include <memory>
-#include <span>
+#include <optional>
 
-// 16-bit stereo at 44100 Hz, in blocks of 768 frames.
+// 16-bit stereo at 44100 Hz.
+inline constexpr size_t audio_block_frames = 768;
+using AudioBlock = std::array<int16_t, 2 * audio_block_frames>;
+
+// What the user has chosen to listen with. It keeps up to four blocks, some 70 ms, and never waits.
 class AudioDevice {
 public:
+    static constexpr size_t blocks = 4;
+
     virtual ~AudioDevice() = default;
-    virtual bool submit(std::span<const int16_t> block) = 0;
-    virtual void reset() = 0;
+
+    // Blocks that it would take now; none = the device is gone.
+    virtual std::optional<size_t> room() = 0;
+
+    // False when the device is gone.
+    virtual bool submit(const AudioBlock& block) = 0;
 };
 
-// `block_done` comes on any thread. Any thread.
-std::unique_ptr<AudioDevice> open_audio_device(std::function<void()> block_done);
+// Null when there is none now. Destroying it ends the sound at once. Any thread.
+std::unique_ptr<AudioDevice> open_audio_device();
 
-// How loud the desktop plays right now, 0..1; 0 without a meter. Any thread.
+// How loud the desktop plays right now, 0..1; 0 without a meter. Any thread; the first call starts the meter, which
+// ends when nobody has asked for a while.
 float audio_peak();

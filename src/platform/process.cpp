@@ -2,6 +2,7 @@
 
 #include "platform/x11.h"
 
+#include <pthread.h>
 #include <unistd.h>
 #include <ctime>
 #include <filesystem>
@@ -72,4 +73,8 @@ uint64_t process_cpu_time() {
     timespec used{};
     clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &used);
     return static_cast<uint64_t>(used.tv_sec) * 10'000'000 + static_cast<uint64_t>(used.tv_nsec) / 100;
+}
+
+void name_thread(const char* name) {
+    pthread_setname_np(pthread_self(), name);
 }

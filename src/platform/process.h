@@ -16,3 +16,6 @@ std::string program_path();
 
 // User and system time of the whole process, in units of 100 ns. Any thread.
 uint64_t process_cpu_time();
+
+// As it shows in lists of threads; at most 15 letters.
+void name_thread(const char* name);

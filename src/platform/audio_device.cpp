@@ -1,0 +1,90 @@
+#include "platform/audio_device.h"
+
+#include <alsa/asoundlib.h>
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr unsigned rate = 44100;
+
+// The library would write on standard error whatever it doesn't like.
+void say_nothing(const char*, int, const char*, int, const char*, ...) {}
+
+class AlsaDevice final : public AudioDevice {
+public:
+    explicit AlsaDevice(snd_pcm_t* opened) : pcm(opened) {}
+
+    // The buffer may turn out larger than asked for: no more than four blocks of it are used.
+    bool prepare() {
+        constexpr unsigned latency = most_frames * 1'000'000u / rate + 1;  // µs
+        constexpr int resample = 1;
+        if (snd_pcm_set_params(pcm, SND_PCM_FORMAT_S16, SND_PCM_ACCESS_RW_INTERLEAVED, 2, rate, resample, latency) <
+            0) {
+            return false;
+        }
+        snd_pcm_uframes_t period = 0;
+        snd_pcm_get_params(pcm, &buffer, &period);
+        snd_pcm_sw_params_t* how = nullptr;
+        snd_pcm_sw_params_alloca(&how);
+        return buffer >= audio_block_frames && snd_pcm_sw_params_current(pcm, how) == 0 &&
+               snd_pcm_sw_params_set_start_threshold(pcm, how, std::min(buffer, most_frames) / 2) == 0 &&
+               snd_pcm_sw_params(pcm, how) == 0;
+    }
+
+    ~AlsaDevice() override {
+        snd_pcm_drop(pcm);
+        snd_pcm_close(pcm);
+    }
+    AlsaDevice(const AlsaDevice&) = delete;
+    AlsaDevice& operator=(const AlsaDevice&) = delete;
+
+    std::optional<size_t> room() override {
+        snd_pcm_sframes_t frames = snd_pcm_avail_update(pcm);
+        if (frames < 0) {
+            if (!recovered(frames)) return std::nullopt;
+            frames = snd_pcm_avail_update(pcm);
+        }
+        if (frames < 0) return std::nullopt;
+        const snd_pcm_uframes_t free = std::min(static_cast<snd_pcm_uframes_t>(frames), buffer);
+        const snd_pcm_uframes_t waiting = buffer - free;
+        return waiting < most_frames ? std::min(most_frames - waiting, free) / audio_block_frames : 0;
+    }
+
+    bool submit(const AudioBlock& block) override {
+        const int16_t* next = block.data();
+        snd_pcm_uframes_t left = audio_block_frames;
+        while (left > 0) {
+            const snd_pcm_sframes_t written = snd_pcm_writei(pcm, next, left);
+            if (written == -EAGAIN || written == 0) return true;  // no more room than it said
+            if (written < 0) {
+                if (!recovered(written)) return false;
+                continue;
+            }
+            next += 2 * written;
+            left -= static_cast<snd_pcm_uframes_t>(written);
+        }
+        return true;
+    }
+
+private:
+    static constexpr snd_pcm_uframes_t most_frames = blocks * audio_block_frames;
+
+    // After a gap or the machine's sleep.
+    bool recovered(snd_pcm_sframes_t error) { return snd_pcm_recover(pcm, static_cast<int>(error), 1) == 0; }
+
+    snd_pcm_t* pcm;
+    snd_pcm_uframes_t buffer = 0;
+};
+
+}  // namespace
+
+std::unique_ptr<AudioDevice> open_audio_device() {
+    snd_lib_error_set_handler(say_nothing);
+    snd_pcm_t* pcm = nullptr;
+    if (snd_pcm_open(&pcm, "default", SND_PCM_STREAM_PLAYBACK, SND_PCM_NONBLOCK) < 0) return nullptr;
+    auto device = std::make_unique<AlsaDevice>(pcm);
+    if (!device->prepare()) return nullptr;
+    return device;
+}

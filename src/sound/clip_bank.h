@@ -1,0 +1,17 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+inline constexpr float sample_rate = 44100;  // Hz, of all sound
+inline constexpr int clip_count = 13;        // by `SoundCue`
+
+// The short sounds of the program: mono, -1..1. They are made of formulas, always the same.
+struct ClipBank {
+    std::array<std::vector<float>, clip_count> clips;
+};
+
+ClipBank build_clip_bank();
+
+// Built on first use, which takes some 20 ms. Any thread.
+const ClipBank& clip_bank();
