@@ -27,6 +27,7 @@ public:
     void take_focus() override {}
     void take_all_keys(bool) override {}
     PixelBox area() const override { return {}; }
+    std::vector<PixelBox> covered() const override { return {}; }
     void set_timer(PanelInputKind, int) override {}
 
     void present(const Picture& picture) override {

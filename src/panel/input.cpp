@@ -176,6 +176,8 @@ bool Panel::handle_input(Settings& settings, const PanelInput& input) {
         case PanelInputKind::StatusTick:
             if (visible) render(settings);
             return true;
+        case PanelInputKind::Placed:
+            return false;
     }
     return false;
 }

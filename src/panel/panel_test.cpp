@@ -27,6 +27,7 @@ struct TestWindow final : PanelWindow {
     void take_focus() override {}
     void take_all_keys(bool) override {}
     PixelBox area() const override { return place_now; }
+    std::vector<PixelBox> covered() const override { return {}; }
     void present(const Picture&) override {}
     void set_timer(PanelInputKind tick, int ms) override { timers[tick] = ms; }
 };

@@ -37,6 +37,12 @@ struct Monitor {
     bool primary = false;
 };
 
+// A taskbar, dock or other panel at an edge of the screen.
+struct Taskbar {
+    PixelBox clicks;  // where it takes the mouse
+    PixelBox kept;    // what it keeps clear of windows; empty when it hides by itself
+};
+
 struct IconGrid {
     bool visible = false;
     int count = 0;
@@ -56,8 +62,8 @@ WindowProgram window_program(WindowHandle window);
 
 std::vector<Monitor> monitors();
 
-// Visible taskbars, the primary one first; none that hide by themselves.
-std::vector<PixelBox> taskbars();
+// Those that are visible, on the primary monitor first.
+std::vector<Taskbar> taskbars();
 
 // The union of all monitors, at least 1 x 1.
 PixelBox virtual_screen();

@@ -77,28 +77,63 @@ protected:
 TEST_F(BareDesktop, TellsWindowsAsTheyAreSeen) {
     const xcb_window_t low = make_window({100, 100, 400, 300});
     const xcb_window_t high = make_window({200, 150, 600, 500});
-    const xcb_window_t panel = make_window({0, 700, 800, 740});
+    const xcb_window_t panel = make_window({0, 0, 800, 60});
+    const xcb_window_t frame = make_window({650, 100, 950, 400});  // the window manager doesn't tell its size
+    const xcb_window_t wrapped = make_window({0, 0, 296, 276});
+    xcb_reparent_window(x_, wrapped, frame, 2, 22);
     set(x_root(), "_NET_CURRENT_DESKTOP", {1});
     set(low, "_NET_WM_DESKTOP", {0});
     set(low, "_NET_FRAME_EXTENTS", {2, 3, 20, 4});      // left, right, top, bottom
     set(high, "_GTK_FRAME_EXTENTS", {10, 11, 12, 13});  // a shadow that the window draws itself
     set(panel, "_NET_WM_WINDOW_TYPE", {x_atom("_NET_WM_WINDOW_TYPE_DOCK")});
-    set(panel, "_NET_WM_STRUT", {0, 0, 0, 40});
-    set(x_root(), "_NET_CLIENT_LIST_STACKING", {panel, low, high});
+    set(panel, "_NET_WM_STRUT_PARTIAL", {0, 0, 40, 0, 0, 0, 0, 0, 0, 599, 0, 0});
+    set(x_root(), "_NET_CLIENT_LIST_STACKING", {panel, wrapped, low, high});
 
     const auto windows = desktop_windows();
     const auto bars = taskbars();
     set(x_root(), "_NET_CLIENT_LIST_STACKING", {});
-    for (const xcb_window_t window : {low, high, panel}) xcb_destroy_window(x_, window);
+    for (const xcb_window_t window : {low, high, panel, frame}) xcb_destroy_window(x_, window);
 
-    ASSERT_EQ(windows.size(), 3u);
+    ASSERT_EQ(windows.size(), 4u);
     EXPECT_EQ(windows[0].handle, high);
     EXPECT_EQ(windows[0].frame, (PixelBox{210, 162, 589, 487}));
     EXPECT_TRUE(windows[0].visible && windows[0].captioned && !windows[0].cloaked && !windows[0].click_through);
     EXPECT_EQ(windows[1].frame, (PixelBox{98, 80, 403, 304}));
     EXPECT_TRUE(windows[1].cloaked && windows[1].captioned);
-    EXPECT_TRUE(windows[2].shell);
-    EXPECT_EQ(bars, (std::vector<PixelBox>{{0, 700, 800, 740}}));
+    EXPECT_EQ(windows[2].frame, (PixelBox{650, 100, 950, 400}));
+    EXPECT_TRUE(windows[2].captioned);
+    EXPECT_TRUE(windows[3].shell);
+    ASSERT_EQ(bars.size(), 1u);
+    EXPECT_EQ(bars[0].clicks, (PixelBox{0, 0, 800, 60}));
+    EXPECT_EQ(bars[0].kept, (PixelBox{0, 0, 600, 40}));
+}
+
+TEST_F(BareDesktop, FindsTaskbarsThatAreNotListed) {
+    ASSERT_EQ(monitors().size(), 1u);
+    const PixelBox screen = monitors()[0].area;
+    set(x_root(), "_NET_CURRENT_DESKTOP", {1});
+
+    // One that the desktop draws without a window.
+    const auto width = static_cast<uint32_t>(screen.x1);
+    const auto height = static_cast<uint32_t>(screen.y1);
+    set(x_root(), "_NET_WORKAREA", {0, 0, width, height, 0, 0, width, height - 30});
+    const auto drawn = taskbars();
+    const PixelBox work_area = monitors()[0].work_area;
+    set(x_root(), "_NET_WORKAREA", {});
+    ASSERT_EQ(drawn.size(), 1u);
+    EXPECT_EQ(drawn[0].kept, (PixelBox{0, screen.y1 - 30, screen.x1, screen.y1}));
+    EXPECT_EQ(work_area, (PixelBox{0, 0, screen.x1, screen.y1 - 30}));
+
+    // One that the window manager keeps to itself.
+    const xcb_window_t frame = make_window({0, 0, 800, 25});
+    const xcb_window_t bar = make_window({0, 0, 800, 25});
+    xcb_reparent_window(x_, bar, frame, 0, 0);
+    set(bar, "_NET_WM_WINDOW_TYPE", {x_atom("_NET_WM_WINDOW_TYPE_DOCK")});
+    set(bar, "_NET_WM_STRUT", {0, 0, 25, 0});
+    const auto wrapped = taskbars();
+    xcb_destroy_window(x_, frame);
+    ASSERT_EQ(wrapped.size(), 1u);
+    EXPECT_EQ(wrapped[0].kept, (PixelBox{0, 0, 800, 25}));
 }
 
 TEST_F(BareDesktop, ShowsFramesAndTakesClicksOnlyWhereTheyAreDrawn) {

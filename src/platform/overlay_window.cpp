@@ -11,6 +11,7 @@
 #include <xcb/xfixes.h>
 #include <QExposeEvent>
 #include <QGuiApplication>
+#include <QRegion>
 #include <QWindow>
 #include <algorithm>
 #include <array>
@@ -94,19 +95,18 @@ public:
         }
     }
 
-    std::vector<xcb_rectangle_t> rectangles() const {
-        std::vector<xcb_rectangle_t> list;
+    QRegion region() const {
+        QRegion region;
         for (int row = 0; row < tiles; ++row) {
             uint64_t bits = rows_[static_cast<size_t>(row)];
             while (bits != 0) {
                 const int first = std::countr_zero(bits);
                 const int count = std::countr_one(bits >> first);
                 bits &= ~(((uint64_t{1} << count) - 1) << first);
-                list.push_back({static_cast<int16_t>(left_ + first * tile), static_cast<int16_t>(top_ + row * tile),
-                                static_cast<uint16_t>(count * tile), tile});
+                region += QRect(left_ + first * tile, top_ + row * tile, count * tile, tile);
             }
         }
-        return list;
+        return region;
     }
 
 private:
@@ -116,6 +116,12 @@ private:
 };
 
 constexpr int click_reach = InkMap::tile * InkMap::tiles / 2;
+
+QRegion region_of(std::span<const PixelBox> boxes) {
+    QRegion region;
+    for (const PixelBox& box : boxes) region += QRect(box.x0, box.y0, box.x1 - box.x0, box.y1 - box.y0);
+    return region;
+}
 
 class Overlay : public OverlayWindow, private QWindow {
 public:
@@ -144,6 +150,7 @@ public:
         if (window_ == 0) return;
         setGeometry(area.x0, area.y0, area.x1 - area.x0, area.y1 - area.y0);
         placed_ = true;
+        cut_out();
         show_or_hide();
         if (isVisible()) stacking_->raise();
     }
@@ -154,6 +161,17 @@ public:
             take_clicks_near_pointer();
         else
             take_clicks({});
+    }
+
+    void leave_free(std::span<const PixelBox> covered, std::span<const PixelBox> others_clicks) override {
+        others_clicks_ = region_of(others_clicks);
+        taskbars_ = region_of(covered);
+        cut_out();
+    }
+
+    void lie_behind(std::span<const PixelBox> panel) override {
+        panel_ = region_of(panel);
+        cut_out();
     }
 
     bool present(const Picture& picture, std::optional<PixelBox> changed, uint8_t opacity) override {
@@ -255,18 +273,27 @@ private:
         const PointerState pointer = pointer_state();
         click_centre_ = {pointer.x - x(), pointer.y - y()};
         const QPoint corner = click_centre_ - QPoint(click_reach, click_reach);
-        if (frame_.block) take_clicks(InkMap(frame_, corner.x(), corner.y()).rectangles());
+        if (frame_.block) take_clicks(InkMap(frame_, corner.x(), corner.y()).region());
     }
 
-    void take_clicks(std::vector<xcb_rectangle_t> area) {
-        const auto same = [](const xcb_rectangle_t& a, const xcb_rectangle_t& b) {
-            return a.x == b.x && a.y == b.y && a.width == b.width && a.height == b.height;
-        };
-        if (window_ == 0 || (clicks_ && std::ranges::equal(*clicks_, area, same))) return;
+    void take_clicks(const QRegion& wanted) {
+        const QRegion area = wanted - others_clicks_.translated(-position());
+        if (window_ == 0 || clicks_ == area) return;
+        std::vector<xcb_rectangle_t> boxes;
+        for (const QRect& box : area)
+            boxes.push_back({static_cast<int16_t>(box.x()), static_cast<int16_t>(box.y()),
+                             static_cast<uint16_t>(box.width()), static_cast<uint16_t>(box.height())});
         xcb_shape_rectangles(x_events(), XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_YX_BANDED, window_, 0,
-                             0, static_cast<uint32_t>(area.size()), area.data());
+                             0, static_cast<uint32_t>(boxes.size()), boxes.data());
         xcb_flush(x_events());
-        clicks_ = std::move(area);
+        clicks_ = area;
+    }
+
+    void cut_out() {
+        const QRegion whole(QRect(QPoint(), size()));
+        const QRegion rest = whole - (taskbars_ + panel_).translated(-position());
+        const QRegion mask = rest == whole ? QRegion() : rest;
+        if (mask != this->mask()) setMask(mask);
     }
 
     std::function<void(const OverlayEvent&)> handler_;
@@ -276,7 +303,10 @@ private:
     std::unique_ptr<XEventWatch> compositor_;
     xcb_window_t window_ = 0;
     xcb_gcontext_t gc_ = 0;
-    std::optional<std::vector<xcb_rectangle_t>> clicks_;  // input shape as last set
+    std::optional<QRegion> clicks_;  // input shape as last set
+    QRegion others_clicks_;          // this and the next two on the virtual screen
+    QRegion taskbars_;
+    QRegion panel_;
     QPoint click_centre_;
     uint8_t opacity_ = 255;
     bool placed_ = false;

@@ -6,6 +6,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string_view>
 
 enum class OverlayEventKind : uint8_t { Move, LeftDown, LeftUp, RightDown, Wheel, GrabLost };
@@ -28,6 +29,12 @@ public:
 
     // On: it takes the mouse and shows the hand pointer. Off: every click goes to the windows below.
     virtual void set_interactive(bool interactive) = 0;
+
+    // Nothing is drawn over `covered`, and clicks at `others_clicks` always go below. Places on the virtual screen.
+    virtual void leave_free(std::span<const PixelBox> covered, std::span<const PixelBox> others_clicks) = 0;
+
+    // The same for what our own panel covers: some desktops keep this window above all others.
+    virtual void lie_behind(std::span<const PixelBox> panel) = 0;
 
     // Nothing outside `changed` is touched; none = the whole picture. `opacity` counts for all of it.
     virtual bool present(const Picture& picture, std::optional<PixelBox> changed, uint8_t opacity) = 0;

@@ -145,8 +145,8 @@ public:
         next_place_.reset();
         setGeometry(place);
         if (!isVisible()) {
-            stand_on_all_workspaces();
             QWidget::show();
+            belong_to_the_desktop();
         }
         raise();
     }
@@ -170,10 +170,20 @@ public:
         return {place.x(), place.y(), place.x() + place.width(), place.y() + place.height()};
     }
 
+    std::vector<PixelBox> covered() const override {
+        std::vector<PixelBox> boxes;
+        if (!isVisible()) return boxes;
+        for (const QRect& box : solid_.translated(pos()))
+            boxes.push_back({box.x(), box.y(), box.x() + box.width(), box.y() + box.height()});
+        return boxes;
+    }
+
     void present(const Picture& picture) override {
         const QImage source(reinterpret_cast<const uchar*>(picture.pixels.data()), picture.width, picture.height,
                             static_cast<qsizetype>(picture.width) * 4, QImage::Format_ARGB32_Premultiplied);
+        const bool same_size = picture_.size() == source.size();
         picture_ = source.copy();
+        if (!same_size) solid_ = QBitmap::fromImage(picture_.createAlphaMask(Qt::ThresholdDither | Qt::AvoidDither));
         std::optional<ServerPicture> resized;
         if (next_place_) {
             resized.emplace(winId(), picture_);
@@ -186,9 +196,10 @@ public:
         if (compositor_runs()) {
             clearMask();
         } else {
-            setMask(QBitmap::fromImage(picture_.createAlphaMask(Qt::ThresholdDither | Qt::AvoidDither)));
+            setMask(solid_);
         }
         repaint();
+        if (!same_size) send({.kind = PanelInputKind::Placed});
     }
 
     void set_timer(PanelInputKind tick, int ms) override {
@@ -252,6 +263,10 @@ protected:
 
     bool focusNextPrevChild(bool) override { return false; }
 
+    void moveEvent(QMoveEvent*) override { send({.kind = PanelInputKind::Placed}); }
+    void showEvent(QShowEvent*) override { send({.kind = PanelInputKind::Placed}); }
+    void hideEvent(QHideEvent*) override { send({.kind = PanelInputKind::Placed}); }
+
     void focusInEvent(QFocusEvent*) override { follow_focus(); }
     void focusOutEvent(QFocusEvent*) override { follow_focus(); }
 
@@ -261,12 +276,17 @@ protected:
     }
 
 private:
-    // Like the tray icon that opens it. The window manager forgets this when the window is hidden.
-    void stand_on_all_workspaces() {
-        if (x_events() == nullptr) return;
-        const uint32_t all = ~0u;
-        xcb_change_property(x_events(), XCB_PROP_MODE_REPLACE, static_cast<xcb_window_t>(winId()),
-                            x_atom("_NET_WM_DESKTOP"), XCB_ATOM_CARDINAL, 32, 1, &all);
+    // Like the tray icon that opens it: on all workspaces and in no list of windows. The window manager hears this only
+    // while the window is shown, and forgets it with the window.
+    void belong_to_the_desktop() {
+        constexpr uint32_t all_workspaces = 0xffffffff;
+        constexpr uint32_t add = 1;
+        constexpr uint32_t from_program = 1;
+        const auto window = static_cast<xcb_window_t>(winId());
+        ask_window_manager(window, "_NET_WM_DESKTOP", {all_workspaces, from_program});
+        ask_window_manager(
+            window, "_NET_WM_STATE",
+            {add, x_atom("_NET_WM_STATE_SKIP_TASKBAR"), x_atom("_NET_WM_STATE_SKIP_PAGER"), from_program});
     }
 
     // Whoever goes on with another window gets the keyboard back.
@@ -297,6 +317,7 @@ private:
 
     std::function<void(const PanelInput&)> handler_;
     QImage picture_;
+    QRegion solid_;  // of the picture
     QPoint press_;
     std::optional<QRect> next_place_;  // of another size, for the next picture
     bool wants_all_keys_ = false;

@@ -8,6 +8,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 enum class PanelInputKind : uint8_t {
     MouseMove,
@@ -21,6 +22,7 @@ enum class PanelInputKind : uint8_t {
     StatusTick,
     Composing,  // `text` is being put together by an input method; empty = done
     Close,      // by the window manager
+    Placed,     // it covers another part of the screen, or none any more
 };
 
 struct PanelInput {
@@ -52,6 +54,9 @@ public:
     virtual void take_all_keys(bool on) = 0;
 
     virtual PixelBox area() const = 0;
+
+    // What it covers of the screen, without its soft shadow; nothing while hidden.
+    virtual std::vector<PixelBox> covered() const = 0;
 
     // The window takes the picture's size.
     virtual void present(const Picture& picture) = 0;

@@ -6,29 +6,6 @@
 
 namespace {
 
-struct Family {
-    xcb_window_t parent = 0;
-    std::vector<xcb_window_t> children;  // from the bottom up
-};
-
-Family family_of(xcb_window_t window) {
-    XAsked<xcb_query_tree_reply> asked(x_queries(), xcb_query_tree(x_queries(), window));
-    const auto* tree = asked.get();
-    if (tree == nullptr) return {};
-    const xcb_window_t* first = xcb_query_tree_children(tree);
-    return {tree->parent, {first, first + xcb_query_tree_children_length(tree)}};
-}
-
-// What the window manager wrapped around a client.
-xcb_window_t frame_of(xcb_window_t client) {
-    for (int depth = 0; client != 0 && depth < 8; ++depth) {
-        const xcb_window_t parent = family_of(client).parent;
-        if (parent == x_root()) return client;
-        client = parent;
-    }
-    return 0;
-}
-
 void restack(xcb_window_t window, xcb_window_t sibling, xcb_stack_mode_t mode) {
     const uint32_t values[] = {sibling, mode};
     const uint16_t mask = XCB_CONFIG_WINDOW_SIBLING | XCB_CONFIG_WINDOW_STACK_MODE;
@@ -58,7 +35,8 @@ AboveClients::AboveClients(xcb_window_t window)
 void AboveClients::raise() const {
     if (x_queries() == nullptr) return;
     const auto clients = stacked_clients();
-    const auto order = family_of(x_root()).children;
+    XAsked<xcb_query_tree_reply> tree(x_queries(), xcb_query_tree(x_queries(), x_root()));
+    const auto order = children_in(tree.get());
     const auto height = [&order](xcb_window_t window) { return std::ranges::find(order, window) - order.begin(); };
 
     const auto other = std::find_if_not(clients.rbegin(), clients.rend(), is_own_window);

@@ -1,6 +1,7 @@
 #include "platform/x11.h"
 
 #include <QGuiApplication>
+#include <algorithm>
 #include <map>
 #include <mutex>
 
@@ -79,6 +80,21 @@ std::vector<xcb_window_t> stacked_clients() {
     return {words.begin(), words.end()};
 }
 
+std::span<const xcb_window_t> children_in(const xcb_query_tree_reply_t* tree) {
+    if (tree == nullptr) return {};
+    return {xcb_query_tree_children(tree), static_cast<size_t>(xcb_query_tree_children_length(tree))};
+}
+
+xcb_window_t frame_of(xcb_window_t client) {
+    for (int depth = 0; client != 0 && depth < 8; ++depth) {
+        XAsked<xcb_query_tree_reply> tree(x_queries(), xcb_query_tree(x_queries(), client));
+        if (tree.get() == nullptr) return 0;
+        if (tree.get()->parent == x_root()) return client;
+        client = tree.get()->parent;
+    }
+    return 0;
+}
+
 XEventWatch::XEventWatch(std::function<bool(const xcb_generic_event_t&)> handler) : handler_(std::move(handler)) {
     if (qApp != nullptr) qApp->installNativeEventFilter(this);
 }
@@ -93,4 +109,17 @@ void select_root_events(uint32_t mask) {
     XAsked<xcb_get_window_attributes_reply> now(x, xcb_get_window_attributes(x, x_root()));
     const uint32_t all = mask | (now.get() != nullptr ? now.get()->your_event_mask : 0);
     xcb_change_window_attributes(x, x_root(), XCB_CW_EVENT_MASK, &all);
+}
+
+void ask_window_manager(xcb_window_t window, const std::string& property, std::initializer_list<uint32_t> words) {
+    xcb_connection_t* x = x_events();  // the window is shown on this one, which the window manager must hear first
+    if (x == nullptr) return;
+    xcb_client_message_event_t message{};
+    message.response_type = XCB_CLIENT_MESSAGE;
+    message.format = 32;
+    message.window = window;
+    message.type = x_atom(property);
+    std::ranges::copy(words, message.data.data32);
+    xcb_send_event(x, 0, x_root(), XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT, reinterpret_cast<const char*>(&message));
+    xcb_flush(x);
 }

@@ -8,6 +8,7 @@
 #include <cstdint>
 #include <cstdlib>
 #include <functional>
+#include <initializer_list>
 #include <memory>
 #include <optional>
 #include <span>
@@ -85,6 +86,12 @@ bool is_own_window(xcb_window_t window);
 // The managed windows, from the bottom up.
 std::vector<xcb_window_t> stacked_clients();
 
+// The windows inside an answer, from the bottom up.
+std::span<const xcb_window_t> children_in(const xcb_query_tree_reply_t* tree);
+
+// What the window manager wrapped around a client, or the client itself; 0 when it is gone.
+xcb_window_t frame_of(xcb_window_t client);
+
 // Hears each event of the event connection while it lives; a handler's true swallows the event.
 class XEventWatch : public QAbstractNativeEventFilter {
 public:
@@ -101,3 +108,6 @@ inline uint8_t event_type(const xcb_generic_event_t& event) {
 
 // More events of the root window than before.
 void select_root_events(uint32_t mask);
+
+// Changes what the window manager keeps about one of our shown windows.
+void ask_window_manager(xcb_window_t window, const std::string& property, std::initializer_list<uint32_t> words);

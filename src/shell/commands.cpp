@@ -251,6 +251,10 @@ void run_command(App& app, Command command) {
 }
 
 void apply_panel_input(App& app, const PanelInput& input) {
+    if (input.kind == PanelInputKind::Placed) {
+        app.overlay->lie_behind(app.panel.window->covered());
+        return;
+    }
     const bool followed_weather = app.settings.auto_weather;
     const bool ran = effects_run(app.settings);
     const std::string pause_hotkey = app.settings.pause_hotkey;

@@ -19,6 +19,8 @@ struct FakeOverlay : OverlayWindow {
     bool refuses_parts = false;
 
     void place(const PixelBox&) override {}
+    void leave_free(std::span<const PixelBox>, std::span<const PixelBox>) override {}
+    void lie_behind(std::span<const PixelBox>) override {}
     void set_interactive(bool on) override { interactive = on; }
     bool present(const Picture&, std::optional<PixelBox> changed, uint8_t opacity) override {
         shown.push_back({changed, opacity});

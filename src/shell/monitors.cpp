@@ -7,7 +7,9 @@
 #include "shell/window_scan.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <iterator>
 #include <string>
 #include <tuple>
 #include <utility>
@@ -30,15 +32,15 @@ int64_t overlap(const PixelBox& a, const PixelBox& b) {
     return width > 0 && height > 0 ? width * height : 0;
 }
 
-// The monitor that holds most of the box, the later one when two hold the same; null when it lies outside.
-ScreenRect* screen_under(std::vector<ScreenRect>& screens, const PixelBox& box) {
-    ScreenRect* best = nullptr;
+// The monitor that holds most of the box, the later one when two hold the same; none when it lies outside.
+std::optional<size_t> screen_under(std::span<const ScreenRect> screens, const PixelBox& box) {
+    std::optional<size_t> best;
     int64_t most = 1;
-    for (ScreenRect& screen : screens) {
-        const int64_t shared_area = overlap(area_of(screen), box);
+    for (size_t i = 0; i < screens.size(); ++i) {
+        const int64_t shared_area = overlap(area_of(screens[i]), box);
         if (shared_area < most) continue;
         most = shared_area;
-        best = &screen;
+        best = i;
     }
     return best;
 }
@@ -53,12 +55,21 @@ ScreenRect make_screen(const PixelBox& area, uint64_t handle, bool primary) {
             .primary = primary};
 }
 
+// A short dock carries no snow: that would float in the air beside it.
 void lay_ground_on_taskbars(std::vector<ScreenRect>& screens, std::span<const PixelBox> taskbars) {
-    for (const PixelBox& taskbar : taskbars) {
-        ScreenRect* screen = screen_under(screens, taskbar);
-        if (screen == nullptr || !is_bottom_taskbar(area_of(*screen), taskbar)) continue;
-        screen->ground = screen->has_taskbar ? std::min(screen->ground, taskbar.y0) : taskbar.y0;
-        screen->has_taskbar = true;
+    constexpr float whole = 0.97f;  // of the monitor's width, all taskbars at its lower edge together
+    for (size_t i = 0; i < screens.size(); ++i) {
+        ScreenRect& screen = screens[i];
+        int width = 0;
+        int top = screen.bottom;
+        for (const PixelBox& taskbar : taskbars) {
+            if (screen_under(screens, taskbar) != i || !is_bottom_taskbar(area_of(screen), taskbar)) continue;
+            width += width_of(taskbar);
+            top = std::min(top, taskbar.y0);
+        }
+        if (static_cast<float>(width) < whole * static_cast<float>(screen.right - screen.left)) continue;
+        screen.ground = top;
+        screen.has_taskbar = true;
     }
 }
 
@@ -82,14 +93,19 @@ void switch_off_unchosen(std::vector<ScreenRect>& screens, const Settings& setti
     }
 }
 
-// The strip under the primary taskbar may not be the first one.
-std::optional<float> taskbar_line(const Surfaces& surfaces, std::span<const PixelBox> taskbars, const App& app) {
-    if (!surfaces.strips.empty() && surfaces.strips[0].has_taskbar) return surfaces.strips[0].ground;
-    if (taskbars.empty()) return std::nullopt;
-    std::vector<ScreenRect> screens = surfaces.screens;
-    const ScreenRect* screen = screen_under(screens, taskbars[0]);
-    if (screen == nullptr || !is_bottom_taskbar(area_of(*screen), taskbars[0])) return std::nullopt;
-    return static_cast<float>(taskbars[0].y0 - app.overlay_y) / app.display_scale;
+// The primary taskbar may not lie on the first strip.
+std::optional<float> taskbar_line(const Surfaces& surfaces, std::span<const PixelBox> taskbars) {
+    const auto under = taskbars.empty() ? std::nullopt : screen_under(surfaces.screens, taskbars[0]);
+    const MonitorStrip& first = surfaces.strips[0];
+    const MonitorStrip& strip = first.has_taskbar ? first : surfaces.strips[under.value_or(0)];
+    return strip.has_taskbar ? std::optional(strip.ground) : std::nullopt;
+}
+
+// The outermost pixels of a monitor, where the pointer brings hidden panels out.
+std::array<PixelBox, 4> outer_pixels(const ScreenRect& screen) {
+    constexpr int width = 3;
+    const auto [x0, y0, x1, y1] = area_of(screen);
+    return {{{x0, y0, x0 + width, y1}, {x1 - width, y0, x1, y1}, {x0, y0, x1, y0 + width}, {x0, y1 - width, x1, y1}}};
 }
 
 }  // namespace
@@ -98,6 +114,14 @@ bool is_bottom_taskbar(const PixelBox& monitor, const PixelBox& taskbar) {
     if (monitor.empty() || taskbar.empty() || width_of(taskbar) <= height_of(taskbar)) return false;
     return taskbar.y1 >= monitor.y1 - 8 && taskbar.y0 >= monitor.y0 + height_of(monitor) / 2 &&
            taskbar.y0 < monitor.y1 - 4 && height_of(taskbar) < height_of(monitor) / 2;
+}
+
+bool lies_in_front(const PixelBox& taskbar, std::span<const ScreenRect> screens) {
+    const auto under = screen_under(screens, taskbar);
+    if (!under) return false;
+    const ScreenRect& screen = screens[*under];
+    const bool carries_snow = screen.has_taskbar && is_bottom_taskbar(area_of(screen), taskbar);
+    return !carries_snow && taskbar.y1 > (screen.top + screen.bottom) / 2;
 }
 
 std::vector<ScreenRect> arrange_screens(std::span<const Monitor> monitors, std::span<const PixelBox> taskbars,
@@ -137,7 +161,10 @@ void list_monitors_in_panel(App& app, std::span<const ScreenRect> screens) {
 
 Surfaces read_surfaces(const App& app) {
     const std::vector<DesktopWindow> windows = desktop_windows();
-    const std::vector<PixelBox> bars = taskbars();
+    const std::vector<Taskbar> bars = taskbars();
+    std::vector<PixelBox> kept;  // by those that don't hide
+    for (const Taskbar& bar : bars)
+        if (!bar.kept.empty()) kept.push_back(bar.kept);
     Surfaces surfaces;
     surfaces.foreground = foreground_window();
 
@@ -147,10 +174,16 @@ Surfaces read_surfaces(const App& app) {
     }
     const PixelBox overlay{app.overlay_x, app.overlay_y, app.overlay_x + app.overlay_width,
                            app.overlay_y + app.overlay_height};
-    surfaces.screens = arrange_screens(monitors(), bars, overlay, fullscreen, app.settings);
+    surfaces.screens = arrange_screens(monitors(), kept, overlay, fullscreen, app.settings);
     surfaces.strips = strip_from_screen_rect(surfaces.screens, app.overlay_x, app.overlay_y, app.display_scale);
     surfaces.windows = snow_windows(windows, app.overlay_x, app.overlay_y, app.display_scale);
-    surfaces.taskbar_y = taskbar_line(surfaces, bars, app);
+    surfaces.taskbar_y = taskbar_line(surfaces, kept);
+    for (const ScreenRect& screen : surfaces.screens)
+        std::ranges::copy(outer_pixels(screen), std::back_inserter(surfaces.others_clicks));
+    for (const Taskbar& bar : bars) {
+        surfaces.others_clicks.push_back(bar.clicks);
+        if (lies_in_front(bar.clicks, surfaces.screens)) surfaces.in_front.push_back(bar.clicks);
+    }
     return surfaces;
 }
 

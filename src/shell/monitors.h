@@ -19,10 +19,15 @@ struct Surfaces {
     std::vector<WindowRect> windows;
     std::optional<float> taskbar_y;  // of the primary taskbar, logical px
     WindowHandle foreground = 0;
+    std::vector<PixelBox> in_front;       // taskbars that cover the effects, device px
+    std::vector<PixelBox> others_clicks;  // clicks there are never for the effects, device px
 };
 
 // A taskbar along the bottom edge; others leave the ground where it is.
 bool is_bottom_taskbar(const PixelBox& monitor, const PixelBox& taskbar);
+
+// Whether companions and snow on the ground pass behind it, since it isn't the ground itself.
+bool lies_in_front(const PixelBox& taskbar, std::span<const ScreenRect> screens);
 
 // `fullscreen` is the window whose monitors get no effects.
 std::vector<ScreenRect> arrange_screens(std::span<const Monitor> monitors, std::span<const PixelBox> taskbars,

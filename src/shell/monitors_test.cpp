@@ -30,7 +30,7 @@ TEST(Monitors, TheGroundLiesOnATaskbarAtTheBottomOnly) {
         PixelBox taskbar;
         int ground;
     } cases[] = {
-        {{0, 1040, 1920, 1080}, 1040}, {{0, 1033, 1920, 1073}, 1033}, {{600, 1000, 1300, 1080}, 1000},
+        {{0, 1040, 1920, 1080}, 1040}, {{0, 1033, 1920, 1073}, 1033}, {{600, 1000, 1300, 1080}, 1080},
         {{0, 0, 1920, 40}, 1080},      {{0, 0, 60, 1080}, 1080},      {{0, 1030, 1920, 1070}, 1080},
         {{0, 1078, 1920, 1080}, 1080}, {{0, 500, 1920, 1080}, 1080},
     };
@@ -40,6 +40,21 @@ TEST(Monitors, TheGroundLiesOnATaskbarAtTheBottomOnly) {
         EXPECT_EQ(screens[0].has_taskbar, test.ground != 1080);
     }
     EXPECT_EQ(arrange({primary}, {{0, 1040, 1000, 1080}, {1000, 1020, 1920, 1080}})[0].ground, 1020);
+}
+
+TEST(Monitors, DocksThatCarryNoSnowLieInFront) {
+    const struct {
+        PixelBox dock;
+        bool in_front;
+    } cases[] = {
+        {{0, 1040, 1920, 1080}, false},  // the ground itself
+        {{600, 1000, 1300, 1080}, true}, {{0, 0, 60, 1080}, true},
+        {{0, 0, 1920, 40}, false},       {{5000, 0, 5040, 900}, false},
+    };
+    for (const auto& test : cases)
+        EXPECT_EQ(lies_in_front(test.dock, arrange({primary}, {test.dock})), test.in_front) << test.dock.x1;
+    // One that hides by itself keeps no ground.
+    EXPECT_TRUE(lies_in_front({0, 1040, 1920, 1080}, arrange({primary})));
 }
 
 TEST(Monitors, ThePrimaryOneComesFirstThenFromLeftToRight) {

@@ -62,6 +62,7 @@ void scan_windows(App& app) {
         moved = app.shared->windows_generation != before;
     }
     if (moved) app.shared->signal_wake_event();
+    app.overlay->leave_free(surfaces.in_front, surfaces.others_clicks);
     list_monitors_in_panel(app, surfaces.screens);
     if (effects_run(app.settings)) app.scan_timer->start(scan_ms, true);
 }
