@@ -4,9 +4,6 @@
 #include "config/wallpaper_thumbnails.h"
 #include "config/wallpapers.h"
 #include "draw/half_res_layer.h"
-#include "online/live_weather.h"
-#include "online/update_check.h"
-#include "platform/https.h"
 #include "platform/wallpaper.h"
 #include "renderer/effects/things.h"
 #include "renderer/effects/weather.h"
@@ -20,8 +17,6 @@
 #include "world/toys/desk_toys.h"
 #include "world/toys/festive_tree.h"
 #include "world/toys/treat.h"
-#include "world/visitors/card_link.h"
-#include "world/visitors/santa_letter.h"
 #include "world/visitors/train.h"
 #include "world/visitors/visits.h"
 #include "world/visitors/yeti.h"
@@ -57,40 +52,6 @@ UNBUILT Ink smoke_look(const SmokePuff&) {
 }
 UNBUILT void draw_half_res_layer(const PixelBuffer&, std::span<const SmokePuff>, float) {}
 UNBUILT void release_half_res_layer() {}
-
-// online/live_weather.h
-UNBUILT std::atomic<bool>& weather_fetch_running() {
-    static std::atomic<bool> nothing{};
-    return nothing;
-}
-UNBUILT std::atomic<uint8_t>& fetched_weather_code() {
-    static std::atomic<uint8_t> nothing{};
-    return nothing;
-}
-UNBUILT Locked<std::optional<time_point>>& last_weather_fetch() {
-    static Locked<std::optional<time_point>> nothing{};
-    return nothing;
-}
-UNBUILT void maybe_fetch_weather(bool, bool) {}
-
-// online/update_check.h
-UNBUILT std::atomic<bool>& update_check_running() {
-    static std::atomic<bool> nothing{};
-    return nothing;
-}
-UNBUILT Locked<std::string>& latest_version() {
-    static Locked<std::string> nothing{};
-    return nothing;
-}
-UNBUILT void start_update_check(bool, std::function<void(UpdateResult, bool)>) {}
-UNBUILT std::pair<std::string, std::string> update_check_texts(UpdateResult, std::string_view) {
-    return {};
-}
-
-// platform/https.h
-UNBUILT std::optional<HttpsReply> https_request(std::string_view, std::string_view, std::string_view, int) {
-    return {};
-}
 
 // platform/wallpaper.h
 UNBUILT std::vector<std::string> wallpaper_monitors() {
@@ -195,16 +156,6 @@ UNBUILT uint8_t add_ornament(FestiveTree&) {
 
 // world/toys/treat.h
 UNBUILT void drop_treat(World&, float) {}
-
-// world/visitors/card_link.h
-UNBUILT std::string build_card_url(std::string_view, const UiRequest&) {
-    return {};
-}
-
-// world/visitors/santa_letter.h
-UNBUILT std::string compose_santa_letter(std::string_view, std::span<const uint32_t, 6>, int, uint64_t) {
-    return {};
-}
 
 // world/visitors/train.h
 UNBUILT void Train::start(float, float, std::vector<SoundCue>&) {}

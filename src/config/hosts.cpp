@@ -2,12 +2,11 @@
 
 #include <cstdlib>
 
-// Names that lead nowhere, for builds that choose none.
 #ifndef QUILLABY_SITE_HOST
-#define QUILLABY_SITE_HOST "quillaby.invalid"
+#define QUILLABY_SITE_HOST ""
 #endif
 #ifndef QUILLABY_WEATHER_HOST
-#define QUILLABY_WEATHER_HOST "weather.invalid"
+#define QUILLABY_WEATHER_HOST "wttr.in"
 #endif
 
 namespace {

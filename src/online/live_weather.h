@@ -5,6 +5,7 @@
 #include <atomic>
 #include <cstdint>
 #include <optional>
+#include <string_view>
 
 std::atomic<bool>& weather_fetch_running();
 
@@ -12,4 +13,8 @@ std::atomic<bool>& weather_fetch_running();
 std::atomic<uint8_t>& fetched_weather_code();
 Locked<std::optional<time_point>>& last_weather_fetch();
 
+// Asks every three hours, or now.
 void maybe_fetch_weather(bool enabled, bool forced);
+
+// 1 snow, 3 rain, 5 grey or windy, 6 clear; 0 = none of them.
+uint8_t weather_code_of(std::string_view condition);

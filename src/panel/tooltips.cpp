@@ -184,6 +184,7 @@ std::string panel_tooltip(ControlKind kind, uint8_t index) {
         case ControlKind::Slider:
             return tip_for(slider_tips, index);
         case ControlKind::CheckUpdates:
+            if (site_host().empty()) return "Quillaby has no web site yet, so there is nowhere to ask";
             return "Ask " + site_host() + " for a newer version (never downloads anything)";
         default:
             break;

@@ -184,7 +184,7 @@ void on_hotkey(App& app, HotkeyId id) {
 }
 
 void on_update_result(App& app, UpdateResult result, bool manual) {
-    if (result != UpdateResult::NoReply) {
+    if (result != UpdateResult::NoReply && result != UpdateResult::NoSite) {
         app.settings.last_update_check = unix_now();
         save_settings(app.settings);
     }

@@ -1,0 +1,54 @@
+#include "online/live_weather.h"
+#include "online/update_check.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+TEST(UpdateCheck, ReadsWhatTheSiteSays) {
+    struct Case {
+        std::string value;
+        UpdateResult result;
+    };
+    const std::vector<Case> cases{
+        {"1.8.1", UpdateResult::Newer},
+        {"1.10.0", UpdateResult::Newer},
+        {"2", UpdateResult::Newer},
+        {"v1.9.0-beta", UpdateResult::Newer},
+        {"1.9+b7", UpdateResult::Newer},
+        {"1.8.0", UpdateResult::UpToDate},
+        {" V1.8", UpdateResult::UpToDate},
+        {"1.7.9", UpdateResult::UpToDate},
+        {"1.9.0.1", UpdateResult::BadReply},
+        {"1..0", UpdateResult::BadReply},
+        {"1.", UpdateResult::BadReply},
+        {"", UpdateResult::BadReply},
+        {"4294967296", UpdateResult::BadReply},
+        {"new", UpdateResult::BadReply},
+        {std::string(33, '1'), UpdateResult::BadReply},
+    };
+    for (const Case& c : cases) {
+        std::string version;
+        const HttpsReply reply{200, "{\"version\": 9, \"a\": \"version\", \"version\"\n:\t\"" + c.value + "\"}"};
+        EXPECT_EQ(read_latest_version(reply, "1.8.0", version), c.result) << c.value;
+        EXPECT_EQ(version, c.result == UpdateResult::Newer ? c.value : "");
+    }
+    std::string version;
+    EXPECT_EQ(read_latest_version(std::nullopt, "1.8.0", version), UpdateResult::NoReply);
+    EXPECT_EQ(read_latest_version(HttpsReply{404, "\"version\":\"9\""}, "1.8.0", version), UpdateResult::BadReply);
+    EXPECT_EQ(read_latest_version(HttpsReply{200, "\"version\":\"9"}, "1.8.0", version), UpdateResult::BadReply);
+}
+
+TEST(LiveWeather, KnowsTheWordsForEachSky) {
+    const std::vector<std::pair<const char*, int>> skies{
+        {"Light snow", 1},
+        {"Light rain and snow", 1},
+        {"Patchy rain nearby", 3},
+        {"Thundery outbreaks", 3},
+        {"Clear", 6},
+        {"Partly cloudy", 5},
+        {"Mist", 5},
+        {"Sunny", 0},
+    };
+    for (const auto& [condition, code] : skies) EXPECT_EQ(weather_code_of(condition), code) << condition;
+}
