@@ -14,11 +14,6 @@
 #include <fstream>
 #include <span>
 
-// Until the page is written nothing opens.
-__attribute__((weak)) std::string_view card_page() {
-    return {};
-}
-
 namespace {
 
 // Composed here, because this thread alone knows what the user has done so far.
@@ -37,7 +32,7 @@ UiRequest compose_letter(App& app, uint64_t number) {
 void export_card(App& app, UiRequest request) {
     if (request.kind == UiRequestKind::SantaLetter) request = compose_letter(app, request.number);
     const auto page = program_file("snow_card.html");
-    if (!page || card_page().empty()) return;
+    if (!page) return;
     std::error_code ignored;
     std::filesystem::create_directories(page->parent_path(), ignored);
     std::ofstream(*page, std::ios::binary) << card_page();
