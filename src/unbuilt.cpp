@@ -75,13 +75,13 @@ UNBUILT void draw_festive_trees(const PixelBuffer&, const FestiveTree&, float, f
 UNBUILT void draw_campfire(const PixelBuffer&, const Campfire&, float, float, float) {}
 UNBUILT void draw_campfire_glow(const PixelBuffer&, const Campfire&, float, float, float) {}
 UNBUILT void draw_cocoa_mug_toy(const PixelBuffer&, const CocoaToy&, float, float, float) {}
-UNBUILT void draw_ice_fishing(const PixelBuffer&, const MugStand&, float, float, float) {}
 UNBUILT void draw_pickup_back(const PixelBuffer&, const GroupPlay&, float) {}
 UNBUILT void draw_pickup_front(const PixelBuffer&, const GroupPlay&, float) {}
 UNBUILT void draw_ice_ledges(const PixelBuffer&, const std::vector<IceLedge>&, float) {}
 UNBUILT void draw_wand_trail(const PixelBuffer&, const LaserDot&, float) {}
 UNBUILT void draw_bubbles(const PixelBuffer&, std::span<const Bubble>, float, float, std::span<const MonitorStrip>,
                           FrameLabels&) {}
+UNBUILT void draw_ice_fishing(const PixelBuffer&, const FishingSpot&, float, float, float) {}
 
 // renderer/effects/weather.h
 UNBUILT void draw_sky_tint(const PixelBuffer&, const World&, float, float, float) {}
@@ -171,15 +171,15 @@ UNBUILT void weather_moment_step(World&, const Settings&, float, float, float) {
 UNBUILT void Yeti::enter(float, float) {}
 UNBUILT void Yeti::start_approach(float) {}
 UNBUILT void Yeti::start_snowball_play() {}
-UNBUILT YetiHits Yeti::update(float, float, float, float, bool, float, bool, MugStand&, std::vector<Particle>&,
-                              std::vector<SoundCue>&) {
-    return {};
-}
 UNBUILT void Yeti::knock(std::vector<Particle>&, std::vector<SoundCue>&) {}
 UNBUILT void Yeti::add_bubble(float, float, YetiBubbleKind) {}
 UNBUILT void Yeti::rescale(float) {}
 UNBUILT void Yeti::shift_x(float) {}
 UNBUILT RigPose yeti_pose(const Yeti&) {
+    return {};
+}
+UNBUILT YetiHits Yeti::update(float, float, float, float, bool, float, bool, FishingSpot&, std::vector<Particle>&,
+                              std::vector<SoundCue>&) {
     return {};
 }
 

@@ -74,7 +74,7 @@ constexpr std::array errands{
     Errand{ControlKind::SendTrain, PanelActionKind::SendTrain},
     Errand{ControlKind::SnowGlobe, PanelActionKind::SnowGlobe},
     Errand{ControlKind::FireworksBurst, PanelActionKind::FireworksNow},
-    Errand{ControlKind::ClearScreen, PanelActionKind::ClearPiles},
+    Errand{ControlKind::ClearScreen, PanelActionKind::EmptyDesktop},
     Errand{ControlKind::EraseIceLedges, PanelActionKind::EraseLedges},
     Errand{ControlKind::CopyPreset, PanelActionKind::CopyWeatherCode},
     Errand{ControlKind::CheckUpdates, PanelActionKind::CheckUpdates},

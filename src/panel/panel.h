@@ -113,7 +113,7 @@ enum class ControlKind : uint8_t {
 // What the shell does for the panel.
 enum class PanelActionKind : uint8_t {
     SetSeason,  // season
-    ClearPiles,
+    EmptyDesktop,
     EraseLedges,
     FireworksNow,
     SnowGlobe,

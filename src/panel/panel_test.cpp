@@ -172,7 +172,7 @@ TEST_F(PanelTest, EachControlDoesItsOwnAndNothingElse) {
         {Kind::DemoReel, 0, [](Settings& s) { s.set_preset(Preset::Cozy); }, {Action::Showcase}},
         {Kind::SendPenguin, 0, nothing, {Action::SendPenguins}},
         {Kind::FireworksBurst, 0, nothing, {Action::FireworksNow}},
-        {Kind::ClearScreen, 0, nothing, {Action::ClearPiles}},
+        {Kind::ClearScreen, 0, nothing, {Action::EmptyDesktop}},
         {Kind::Quit, 0, nothing, {Action::Quit}},
         {Kind::RunAtStartupToggle, 0, flip(&Settings::launch_at_startup)},
         {Kind::PauseFullscreenToggle, 0, flip(&Settings::pause_fullscreen)},

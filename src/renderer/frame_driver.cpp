@@ -259,7 +259,7 @@ void release_idle_caches(FrameDriverState& state, RendererState& lists, const Wo
     const bool fireworks = !show.rockets.empty() || !show.shells.empty() || !show.sparks.empty() || !show.smoke.empty();
     if (idle_too_long(state.idle_half_res, fireworks, 30)) release_half_res_layer();
 
-    const bool texts = !world.bubbles.empty() || world.focus_remaining > 0 ||
+    const bool texts = !world.bubbles.empty() || world.focus.remaining > 0 ||
                        std::any_of(world.companions.begin(), world.companions.end(),
                                    [](const Pet& pet) { return pet.emote_kind != EmoteKind::None; });
     if (idle_too_long(state.idle_glyphs, texts, 180)) release_glyphs();

@@ -347,7 +347,7 @@ void draw_desk_things(const SceneView& view) {
 
 void draw_large_visitors(const SceneView& view) {
     const World& world = view.world;
-    const MugStand& stand = world.mug_stand;
+    const FishingSpot& stand = world.fishing_spot;
     if (stand.active) {
         draw_ice_fishing(view.target, stand, ground_at(world, stand.x), view.scale, view.figure_scale);
     }
@@ -453,8 +453,8 @@ void draw_signs_and_toys(const SceneView& view, RendererState& lists, FrameLabel
     const World& world = view.world;
     const float scale = view.scale;
     draw_bubbles(view.target, world.bubbles, scale, view.figure_scale, world.strips, labels);
-    if (std::isfinite(world.focus_remaining) && world.focus_remaining > 0) {
-        draw_focus_timer(view.target, world.focus_remaining, world.focus_total, scale);
+    if (std::isfinite(world.focus.remaining) && world.focus.remaining > 0) {
+        draw_focus_timer(view.target, world.focus.remaining, world.focus.total, scale);
     }
     draw_slingshot(view.target, world.slingshot, scale);
     draw_wish_card(view.target, world.santa_visit, scale);

@@ -46,7 +46,7 @@ constexpr std::array command_events{
 };
 constexpr std::array panel_events{
     EventOf{PanelActionKind::SetSeason, InputKind::SetWeather},
-    EventOf{PanelActionKind::ClearPiles, InputKind::ClearPiles},
+    EventOf{PanelActionKind::EmptyDesktop, InputKind::EmptyDesktop},
     EventOf{PanelActionKind::EraseLedges, InputKind::EraseIceLedges},
     EventOf{PanelActionKind::FireworksNow, InputKind::Fireworks},
     EventOf{PanelActionKind::SnowGlobe, InputKind::SnowGlobe},

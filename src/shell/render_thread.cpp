@@ -7,9 +7,9 @@
 #include "shell/crash_log.h"
 #include "shell/text_items.h"
 #include "sound/audio_thread.h"
+#include "world/cute_pets/greeting.h"
 #include "world/input/pointer.h"
 #include "world/saved_scene.h"
-#include "world/visitors/bubble.h"
 #include "world/world.h"
 
 #include <algorithm>
@@ -132,7 +132,7 @@ private:
         bool had_events = false;
         InputResult input;
         bool interactive = false;
-        ActivityLevel activity;
+        WorldPace pace;
         uint64_t update_ns = 0;
         uint64_t render_ns = 0;
         FrameStats stages;
@@ -146,8 +146,8 @@ private:
     void draw(Round& round);
     void hand_over(Round& round);
     void post();
-    void pace(const ActivityLevel& activity);
-    void rest(const ActivityLevel& activity);
+    void pace(const WorldPace& wanted);
+    void rest(const WorldPace& wanted);
     void send_blank_frame();
     void sleep_while_paused();
 
@@ -194,16 +194,16 @@ void FrameLoop::run_round() {
     tick(round);
     play_sounds();
     round.interactive = hover_at(world, seen.pointer.x, seen.pointer.y, seen.settings, alt_down);
-    round.activity = world_activity_level(world, seen.settings, seen.frame_period_ms);
+    round.pace = world_pace(world, seen.settings, seen.frame_period_ms);
 
     if (!must_draw(round)) {
-        rest(round.activity);
+        rest(round.pace);
         return;
     }
     draw(round);
     hand_over(round);
     post();
-    pace(round.activity);
+    pace(round.pace);
 }
 
 void FrameLoop::tick(Round& round) {
@@ -216,10 +216,10 @@ void FrameLoop::tick(Round& round) {
     world.music_level = tracker.update_music(dt, seen.settings.music_sync);
     world.user_activity = tracker.update(dt);
     world.user_present = tracker.recent;
-    if (std::exchange(tracker.came_back, false) && !(world.welcome_cooldown > 0)) {
-        world.welcome_pending = true;
-        world.welcome_expiry = 12.0f;
-        world.welcome_x = seen.pointer.x;
+    if (std::exchange(tracker.came_back, false) && !(world.welcome.cooldown > 0)) {
+        world.welcome.pending = true;
+        world.welcome.time_left = 12.0f;
+        world.welcome.x = seen.pointer.x;
     }
     read_clock(now);
     if (seen.layout_pending && !seen.strips.empty()) set_monitor_layout(world, seen.strips);
@@ -251,7 +251,7 @@ void FrameLoop::play_sounds() {
 
 // A still desktop is drawn once, then only when something is new.
 bool FrameLoop::must_draw(const Round& round) {
-    const bool still = round.activity.level >= 2;
+    const bool still = round.pace.level >= 2;
     const bool news = seen.news || round.had_events || round.interactive != handed_interactive ||
                       handed_size != std::pair(seen.width, seen.height);
     const bool draws = !still || news || !still_drawn;
@@ -293,7 +293,7 @@ void FrameLoop::hand_over(Round& round) {
     const std::lock_guard lock(frames.mutex);
     if (heartbeat.replaced) return;
     if (frames.bench) {
-        count_frame(*frames.bench, frame, round.update_ns, round.render_ns, round.stages, round.activity.level);
+        count_frame(*frames.bench, frame, round.update_ns, round.render_ns, round.stages, round.pace.level);
     }
     frames.hand_over(frame);
     frames.interactive = round.interactive;
@@ -317,8 +317,8 @@ void FrameLoop::post() {
 }
 
 // The mean rate holds; after a long round nothing is caught up, and rounds that were called early aren't rested from.
-void FrameLoop::pace(const ActivityLevel& activity) {
-    const nanoseconds period = frame_period(activity.period_ms);
+void FrameLoop::pace(const WorldPace& wanted) {
+    const nanoseconds period = frame_period(wanted.period_ms);
     const time_point now = steady_clock::now();
     deadline = std::min(deadline, now) + period;
     if (deadline + period < now) deadline = now;
@@ -328,13 +328,13 @@ void FrameLoop::pace(const ActivityLevel& activity) {
 }
 
 // The world goes on slowly while nothing moves on the screen.
-void FrameLoop::rest(const ActivityLevel& activity) {
+void FrameLoop::rest(const WorldPace& wanted) {
     {
         const std::lock_guard lock(frames.mutex);
         if (frames.bench) frames.bench->levels[2] += 1;
     }
     std::unique_lock lock(shared.mutex);
-    shared.changed.wait_for(lock, milliseconds(activity.period_ms), [this] {
+    shared.changed.wait_for(lock, milliseconds(wanted.period_ms), [this] {
         return shared.wake || heartbeat.quit || !shared.events.empty() ||
                shared.params_generation != seen.params_generation ||
                shared.windows_generation != seen.windows_generation;

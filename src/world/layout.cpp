@@ -167,9 +167,9 @@ void bring_back_visitors(World& world) {
         world.train.y = place->ground;
         world.train.dir = place->inward;
     }
-    if (const auto place = refuge(world, world.mug_stand.x, 48 * scale); place && world.mug_stand.active) {
-        world.mug_stand.x = place->x;
-        world.mug_stand.y = place->ground;
+    if (const auto place = refuge(world, world.fishing_spot.x, 48 * scale); place && world.fishing_spot.active) {
+        world.fishing_spot.x = place->x;
+        world.fishing_spot.y = place->ground;
     }
     if (const auto place = refuge(world, world.santa_visit.x, 32); place && world.santa_visit.flying) {
         world.santa_visit.x = place->x;
@@ -192,7 +192,7 @@ void bring_back_toys(World& world) {
     if (const auto place = refuge(world, slingshot.anchor_x, 32); place && slingshot.enabled) {
         slingshot.pouch_x += place->x - slingshot.anchor_x;
         slingshot.anchor_x = place->x;
-        world.slingshot_placed = false;
+        world.slingshot.placed = false;
     }
     for (ToyItem& treat : world.treats) {
         const std::optional<Refuge> place = refuge(world, treat.x, 36);

@@ -121,7 +121,7 @@ TEST(MonitorLayout, WhoeverStoodOnALostMonitorComesBack) {
     world.campfire.x = 3700;
     world.slingshot.enabled = true;
     world.slingshot.anchor_x = 2000;
-    world.slingshot_placed = true;
+    world.slingshot.placed = true;
     world.treats.push_back({.x = 2500});
     world.visitor_strips.fill(1);
 
@@ -135,7 +135,7 @@ TEST(MonitorLayout, WhoeverStoodOnALostMonitorComesBack) {
     EXPECT_FLOAT_EQ(world.companions[0].vx, 55);
     EXPECT_FLOAT_EQ(world.campfire.x, 1920 - 56);
     EXPECT_FLOAT_EQ(world.slingshot.anchor_x, 1920 - 32);
-    EXPECT_FALSE(world.slingshot_placed);
+    EXPECT_FALSE(world.slingshot.placed);
     EXPECT_FLOAT_EQ(world.treats[0].max_x, 1920 - 36);
     EXPECT_EQ(world.visitor_strips, (std::array<size_t, 6>{}));
 }

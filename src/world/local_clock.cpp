@@ -31,11 +31,15 @@ void set_local_date(World& world, uint16_t year, uint16_t month, uint16_t day) {
     world.golden_day = is_golden_day(month, day, world.day_number);
 }
 
+bool is_night(const World& world) {
+    return world.local_hour < 6 || world.local_hour >= 22;
+}
+
 void set_local_time(World& world, uint16_t year, uint16_t month, uint16_t day, uint16_t hour, uint16_t minute,
                     uint16_t second) {
     set_local_date(world, year, month, day);
     world.local_hour = std::min<uint16_t>(hour, 23);
-    const bool night = hour < 6 || hour >= 22;
+    const bool night = is_night(world);
     world.pet_director.night = night;
     world.fox.night = night;
     for (Pet& pet : world.companions) pet.night = night;

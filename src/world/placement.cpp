@@ -111,7 +111,7 @@ std::vector<Obstacle> collect_obstacles(const World& world, ItemKind kind) {
     if (kind != ItemKind::Campfire && world.campfire.enabled) add(world.campfire.x, 42 * scale);
     if (kind != ItemKind::CocoaMug && world.cocoa_mug.enabled) add(world.cocoa_mug.x, 30 * scale);
     if (kind != ItemKind::Slingshot && world.slingshot.enabled) add(world.slingshot.anchor_x, 32);
-    if (kind != ItemKind::MugStand && world.mug_stand.active) add(world.mug_stand.x, 44 * scale);
+    if (kind != ItemKind::FishingSpot && world.fishing_spot.active) add(world.fishing_spot.x, 44 * scale);
     for (const FestiveTree& tree : world.festive_trees) add(tree.x, (45 * tree.size + 6) * scale);
     for (const Snowball& ball : world.snowballs) {
         if (ball.surface == SnowballSurface::Ground && !ball.stacked && !ball.airborne) add(ball.x, ball.radius + 10);

@@ -131,6 +131,14 @@ float strip_ground_y(const World& world, float x) {
     return strip ? world.strips[*strip].ground : world.ground_pile.top_y;
 }
 
+float feet_on_line(const World& world, float x, float y) {
+    return feet_at(y, strip_ground_y(world, x));
+}
+
+float feet_on_snow(const World& world, float x, float y) {
+    return feet_at(y, ground_at(world, x));
+}
+
 bool point_on_strip(const World& world, float x, float y) {
     if (!std::isfinite(x) || !std::isfinite(y)) return false;
     const std::optional<size_t> strip = strip_under(world, x);
@@ -174,7 +182,7 @@ float icon_band_on_strip_index(const World& world, size_t strip) {
 Vec2 place_companion_rect(const World& world, const Pet& pet) {
     const float scale = std::max(world.character_scale, 0.01f);
     const StripFrame strip = strip_frame(world, monitor_index_at(world, pet.x).value_or(0));
-    const float feet = pet.y > 0 ? pet.y : strip.ground_y;
+    const float feet = pet.feet_y(strip.ground_y);
     const float x = pet.x + pet.facing * 18 * scale;
     const float y = feet - (head_height(pet.species) + 34) * scale;
     const float margin = (pet.emote_kind == EmoteKind::Count ? 20.0f : 16.0f) * scale;

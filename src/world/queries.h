@@ -38,6 +38,10 @@ Pile* strip_pile(World& world, size_t strip);
 float strip_ground_y(const World& world, float x);
 float ground_at(const World& world, float x);
 
+// Feet of a figure at (x, y), one on the ground at the bare line or on the snow.
+float feet_on_line(const World& world, float x, float y);
+float feet_on_snow(const World& world, float x, float y);
+
 // Within the band along the ground.
 bool point_on_strip(const World& world, float x, float y);
 

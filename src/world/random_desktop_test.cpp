@@ -128,7 +128,7 @@ TEST(RandomDesktop, BreaksNothing) {
             surface_under_point(world, x, y);
             find_window_landing_spot(world, x, y, 50);
             place_on_strip(world, static_cast<size_t>(desktop.number(4)), {x, y}, 40, ItemKind::None);
-            world_activity_level(world, settings, 28);
+            world_pace(world, settings, 28);
 
             ASSERT_FALSE(world.strips.empty());
             ASSERT_FALSE(world.companions.empty());

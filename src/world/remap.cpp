@@ -82,7 +82,7 @@ void move_visitors(World& world, const Remap& remap) {
 
     remap.figure(world.train.x, world.train.y);
     remap.places(world.train.puffs);
-    remap.figure(world.mug_stand.x, world.mug_stand.y);
+    remap.figure(world.fishing_spot.x, world.fishing_spot.y);
 
     SantaVisit& santa = world.santa_visit;
     remap.place(santa.x, santa.y);

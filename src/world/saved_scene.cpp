@@ -16,7 +16,7 @@ constexpr size_t most_trees = 3;
 
 SceneTree saved_tree(const World& world, const FestiveTree& tree) {
     const std::array<uint8_t, 9>& ornaments = tree.ornament_counts;
-    const auto& visit = world.fox_tree_visit;
+    const auto& visit = world.fox_plans.tree_visit;
     SceneTree saved;
     saved.x = tree.x;
     saved.y = tree.y;

@@ -116,7 +116,7 @@ TEST(SavedScene, LeavesOutWhatIsGoing) {
     trees[0].removing = true;
     // The fox will bring it back.
     trees[1].has_topper = false;
-    desk.world.fox_tree_visit = FoxTreeVisit{.tree_id = trees[1].id, .carrying = true};
+    desk.world.fox_plans.tree_visit = FoxTreeVisit{.tree_id = trees[1].id, .carrying = true};
     save_scene(desk.world);
     ASSERT_EQ(scene_on_disk().trees.size(), 1u);
     EXPECT_TRUE(scene_on_disk().trees[0].topper_shown);

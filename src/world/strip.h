@@ -58,6 +58,11 @@ struct Obstacle {
     float half_width = 0;
 };
 
+// Feet of a figure: a y of 0 or less stands for the ground.
+constexpr float feet_at(float y, float ground) {
+    return y > 0 ? y : ground;
+}
+
 // Part of a ground line.
 struct Span {
     float x0 = 0;

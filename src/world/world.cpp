@@ -60,7 +60,6 @@ World::World(float width, float height, const Settings& settings)
     auto_snowman_timer = 1200 + 600 * rng_unit();
 
     fox.present = settings.fox_on;
-    fox_schedule.counter = 1;
     companions.emplace_back();
     slingshot.enabled = settings.slingshot_on;
     pending_scene = load_scene_file();

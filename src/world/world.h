@@ -4,9 +4,11 @@
 #include "config/scene_file.h"
 #include "config/settings.h"
 #include "world/cute_pets/fox.h"
+#include "world/cute_pets/greeting.h"
 #include "world/cute_pets/pet.h"
 #include "world/cute_pets/pet_director.h"
 #include "world/input/events.h"
+#include "world/input/held_things.h"
 #include "world/scenes/stage.h"
 #include "world/strip.h"
 #include "world/toys/desk_toys.h"
@@ -19,7 +21,7 @@
 #include "world/toys/treat.h"
 #include "world/toys/tree_menu.h"
 #include "world/visitors/bubble.h"
-#include "world/visitors/mug_stand.h"
+#include "world/visitors/fishing_spot.h"
 #include "world/visitors/penguin.h"
 #include "world/visitors/santa_visit.h"
 #include "world/visitors/snowplow.h"
@@ -46,16 +48,7 @@
 
 // Who remembers the monitor that it chose last.
 struct VisitorStrip {
-    enum : size_t { Snowplow, Penguins, Train, Yeti, MugStand, Stage };
-};
-
-// Speed of the pointer while a companion is carried; valid while `count` is above 0.
-struct PetThrowTracker {
-    float vx = 0;
-    float vy = 0;
-    float last_x = std::numeric_limits<float>::quiet_NaN();
-    float last_y = std::numeric_limits<float>::quiet_NaN();
-    uint32_t count = 0;
+    enum : size_t { Snowplow, Penguins, Train, Yeti, FishingSpot, Stage };
 };
 
 // The whole simulated desktop. Only the render thread touches it. Positions are logical px of the overlay, y down, from
@@ -154,8 +147,7 @@ struct World {
     std::vector<SnowmanHit> snowman_hits;
     std::vector<SnowmanWobble> snowman_wobbles;
     std::vector<SceneSnowman> stashed_snowmen;     // put away while it doesn't snow
-    std::optional<uint32_t> fox_ball;              // just knocked away by the fox: hits neither fox nor snowmen
-    float fox_ball_time = 0;
+    FoxBall fox_ball;
 
     // Trees and the scene that the user has built.
     std::vector<FestiveTree> festive_trees;        // at most 3, oldest first
@@ -173,42 +165,27 @@ struct World {
 
     // Toys.
     SnowballToy slingshot;
-    bool slingshot_placed = false;                 // a free spot was found
     Campfire campfire;
-    bool campfire_placed = false;
+    std::array<CampfireGuest, 3> campfire_guests;  // companions 0 to 2
     CocoaToy cocoa_mug;
-    bool mug_placed = false;
-    MugStand mug_stand;                            // the ice-fishing visit
+    FishingSpot fishing_spot;  // the ice-fishing visit
     LaserDot laser_dot;
     float red_dot_catch_cooldown = 0;
     std::vector<ToyItem> treats;                   // at most 6, oldest first
     uint32_t next_treat_id = 1;
-    float focus_remaining = 0;                     // s; the focus timer runs while above 0
-    float focus_total = 1500;
+    FocusTimer focus;
 
     // Characters. The list of companions is made anew by `apply_settings`: test indices before use.
     std::vector<Pet> companions;                   // 1 to 3, the user's choice first
     PetDirector pet_director;
     Fox fox;
-    FoxVisitSchedule fox_schedule;
-    std::optional<float> fox_walk;                 // x that it walks to on its way off or onto the screen
-    std::optional<FoxTreeVisit> fox_tree_visit;
-    float fox_tree_timer = 428.63116f;
-    uint32_t fox_tree_counter = 0;
-    float fox_turn_timer = 60;                     // until the idle fox looks at a tree
-    float fox_meet_timer = 0;                      // until it may meet the penguins again
-    float fox_nudge_time = 20;                     // until a companion may wake it
-    FoxState prev_fox_state = FoxState::Wander;
-    bool fox_happy_latch = false;
+    FoxPlans fox_plans;
     SceneDirector scene_director;
     Penguin penguin_leader;
     Snowplow snowplow;
     Train train;
     Yeti yeti;
     SantaVisit santa_visit;
-    std::array<float, 3> campfire_seat_time{};     // companions 0 to 2 at the fire
-    std::array<float, 3> campfire_rest_time{};
-    std::array<bool, 3> campfire_walking{};
 
     // When visitors and daily moments come.
     float visit_countdown = 900;
@@ -221,19 +198,8 @@ struct World {
     uint64_t fox_morning_day = 0;
 
     // Greeting, welcome back, the user.
-    bool greeting_requested = false;
-    GreetingStage greeting_stage = GreetingStage::None;
-    uint8_t greeting_sub_step = 0;                 // first, second hop
-    bool greeting_fox_joined = false;
-    float greeting_stage_time = 0;
-    float greeting_total_time = 0;
-    float greeting_bubble_time = 0;
-    float greeting_stop_x = 0;
-    float greeting_fox_x = 0;
-    bool welcome_pending = false;                  // the user is back after a long absence
-    float welcome_expiry = 0;
-    float welcome_cooldown = 0;
-    float welcome_x = 0;
+    Greeting greeting;
+    WelcomeBack welcome;
     bool user_present = false;                     // these three are given before each tick
     float user_activity = 0;                       // 0..1
     float music_level = 0;                         // 0..1
@@ -243,18 +209,7 @@ struct World {
     float pointer_vx = 0;                          // smoothed, px/s
     float pointer_vy = 0;
     float pointer_speed = 0;
-    std::optional<uint32_t> held_snowball;
-    std::optional<uint32_t> scoop_ball;            // rolled out of the snow by the free pointer
-    std::optional<Vec2> pull_origin;               // where the held ball was taken
-    Vec2 snowball_grab_offset;                     // ball minus pointer
-    Vec2 snowball_drag_velocity;
-    std::optional<size_t> held_loose_item;         // index; follows when an earlier item goes
-    Vec2 loose_item_grab_offset;
-    Vec2 loose_item_drag_velocity;
-    std::optional<uint32_t> held_tree;
-    uint8_t tree_grab_zone = 255;                  // 0 top, 1 middle, 2 base, 255 none
-    std::optional<int64_t> ledge_in_progress;
-    PetThrowTracker pet_throw_tracker;
+    HeldThings held;
 
     // Tips.
     std::optional<Tip> tip;
@@ -287,7 +242,7 @@ struct World {
 };
 
 // How lively the world is: 0 draws every frame, 2 may stand still.
-struct ActivityLevel {
+struct WorldPace {
     uint8_t level = 0;
     uint64_t period_ms = 0;
 };
@@ -301,9 +256,12 @@ void set_weather(World& world, WeatherEffect effect);
 void apply_settings(World& world, const Settings& settings);
 float character_scale_for(const World& world, CharSize size);
 void set_local_date(World& world, uint16_t year, uint16_t month, uint16_t day);
+
+// From 22 to 6 o'clock.
+bool is_night(const World& world);
 void set_local_time(World& world, uint16_t year, uint16_t month, uint16_t day, uint16_t hour, uint16_t minute,
                     uint16_t second);
-ActivityLevel world_activity_level(const World& world, const Settings& settings, uint64_t period_ms);
+WorldPace world_pace(const World& world, const Settings& settings, uint64_t period_ms);
 
 // Whether a visitor is out, the yeti too.
-bool world_has_activity(const World& world);
+bool any_visitor_out(const World& world);

@@ -208,12 +208,12 @@ void draw_snow_lumps(const PixelBuffer& target, const SnowLump& lump, float scal
 }
 
 void draw_throw_preview(const PixelBuffer& target, const World& world, float scale) {
-    const Snowball* ball = world.held_snowball ? find_snowball(world.snowballs, *world.held_snowball) : nullptr;
+    const Snowball* ball = world.held.snowball ? find_snowball(world.snowballs, *world.held.snowball) : nullptr;
     if (!ball || draw_stack_marker(target, world, *ball, scale)) return;
     const std::optional<SnowballThrow> thrown = held_snowball_throw(world);
     if (!thrown) return;
-    if (world.pull_origin) {
-        const Vec2 origin = *world.pull_origin * scale;
+    if (world.held.pull_origin) {
+        const Vec2 origin = *world.held.pull_origin * scale;
         draw_line(target, origin, Vec2{thrown->x, thrown->y} * scale, 0.9f * scale, {0.62f, 0.76f, 0.95f},
                   0.38f * thrown->strength);
         stroke_ellipse(target, origin, 4 * scale, 4 * scale, 0.9f * scale, {0.62f, 0.78f, 1}, 0.55f * thrown->strength);

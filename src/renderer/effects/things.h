@@ -14,7 +14,7 @@ void draw_campfire_glow(const PixelBuffer& target, const Campfire& fire, float g
                         float figure_scale);
 void draw_cocoa_mug_toy(const PixelBuffer& target, const CocoaToy& mug, float ground_y, float scale,
                         float figure_scale);
-void draw_ice_fishing(const PixelBuffer& target, const MugStand& stand, float ground_y, float scale,
+void draw_ice_fishing(const PixelBuffer& target, const FishingSpot& stand, float ground_y, float scale,
                       float figure_scale);
 
 void draw_loose_items(const PixelBuffer& target, const LooseItem& item, float scale);

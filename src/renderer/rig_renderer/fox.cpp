@@ -123,7 +123,8 @@ void draw_desktop_fox(const PixelBuffer& target, const World& world, const Setti
 
     const FoxHeadFrame head = draw_fox(brush, fox, ground_y);
     if (settings.season == WeatherEffect::Rain) draw_leaf_umbrella(brush, fox, ground_y);
-    const bool studies = settings.accessory == Accessory::None && world.focus_remaining > 0;
+    const bool studies = settings.accessory == Accessory::None && world.focus.remaining > 0;
     draw_fox_costume(brush, fox, head, studies ? Accessory::Glasses : settings.accessory);
-    if (world.fox_tree_visit && world.fox_tree_visit->carrying) draw_carried_star(brush, head, world.world_time);
+    if (world.fox_plans.tree_visit && world.fox_plans.tree_visit->carrying)
+        draw_carried_star(brush, head, world.world_time);
 }

@@ -213,7 +213,7 @@ void draw_spray(const PenguinFigure& figure) {
 }
 
 void draw_one(const PixelBuffer& target, const Penguin& penguin, float ground_y, float scale) {
-    const float feet_y = penguin.y > 0 ? penguin.y : ground_y;
+    const float feet_y = feet_at(penguin.y, ground_y);
     const Vec2 place{penguin.x * scale, feet_y * scale};
     if (!penguin.active || !std::isfinite(place.x) || !std::isfinite(place.y)) return;
 

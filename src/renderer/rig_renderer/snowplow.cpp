@@ -186,7 +186,7 @@ PlowFigure plow_figure(const PixelBuffer& target, const Snowplow& plow, float gr
     const float bob =
         (moving ? 0.9f * std::sin(6.5f * plow.engine_phase) : 0.3f * std::sin(3 * plow.engine_phase)) + shake;
     const float pitch = plow.pitch + (plow.rush_time > 0 ? 0.025f : 0.0f);
-    const float line_y = plow.y > 0 ? plow.y : ground_y;
+    const float line_y = feet_at(plow.y, ground_y);
     const Vec2 middle{plow.x, line_y};
     // The body tips about the wheel that stays down.
     const Vec2 pivot = middle + Vec2{(pitch >= 0 ? -22.5f : 13.5f) * plow.facing, -10.2f};

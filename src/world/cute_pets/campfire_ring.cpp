@@ -70,41 +70,14 @@ Ring find_ring(const World& world) {
     return ring;
 }
 
-// Timers of the companions that have some; the others never get a seat for long.
-struct Sitting {
-    float* seat_time = nullptr;
-    float* rest_time = nullptr;
-    bool* walking = nullptr;
-
-    Sitting(World& world, size_t index) {
-        if (index >= world.campfire_seat_time.size()) return;
-        seat_time = &world.campfire_seat_time[index];
-        rest_time = &world.campfire_rest_time[index];
-        walking = &world.campfire_walking[index];
+void pass_time(CampfireGuest& guest, float dt) {
+    if (guest.seat_time > 0) {
+        guest.seat_time = std::max(guest.seat_time - dt, 0.0f);
+        if (guest.seat_time <= 0) guest.rest_time = pause;
+    } else {
+        guest.rest_time = std::max(guest.rest_time - dt, 0.0f);
     }
-
-    void tick(float dt) const {
-        if (!seat_time) return;
-        if (*seat_time > 0) {
-            *seat_time = std::max(*seat_time - dt, 0.0f);
-            if (*seat_time <= 0) *rest_time = pause;
-        } else {
-            *rest_time = std::max(*rest_time - dt, 0.0f);
-        }
-    }
-    void sit() const {
-        if (seat_time) *seat_time = seated;
-    }
-    void get_up() const {
-        if (seat_time) *seat_time = 0;
-    }
-    void walk(bool on) const {
-        if (walking) *walking = on;
-    }
-    bool is_walking() const { return walking && *walking; }
-    bool is_seated() const { return seat_time && *seat_time > 0; }
-    bool has_rested() const { return rest_time && *rest_time <= 0; }
-};
+}
 
 void warm_itself(Pet& pet, const Ring& ring, float facing) {
     pet.facing = facing;
@@ -114,7 +87,7 @@ void warm_itself(Pet& pet, const Ring& ring, float facing) {
     pet.look_at = Vec2{ring.fire_x, ring.fire_y - 14};
 }
 
-void go_to_seat(Pet& pet, Ring& ring, const Sitting& sitting, float dt) {
+void go_to_seat(Pet& pet, Ring& ring, CampfireGuest& guest, float dt) {
     const Seat seat = ring.find_seat(pet.x >= ring.fire_x ? 1.0f : -1.0f);
     const float way = seat.x - pet.x;
     if (std::fabs(way) > 3) {
@@ -123,43 +96,43 @@ void go_to_seat(Pet& pet, Ring& ring, const Sitting& sitting, float dt) {
         pet.vx = 0;
         pet.x += pet.facing * std::min(walking_speed * dt, std::fabs(way));
         pet.anim_clock = wrap_phase(pet.anim_clock + 7.5f * dt);
-        sitting.walk(true);
+        guest.walking = true;
     } else {
         pet.x = seat.x;
         pet.interjection_cooldown = std::max(pet.interjection_cooldown, seated);
         warm_itself(pet, ring, -seat.side);
-        sitting.sit();
-        sitting.walk(false);
+        guest.seat_time = seated;
+        guest.walking = false;
     }
     ring.take(seat.x, seat_width);
 }
 
-void stay_in_ring(Pet& pet, Ring& ring, const Sitting& sitting) {
-    sitting.walk(false);
+void stay_in_ring(Pet& pet, Ring& ring, CampfireGuest& guest) {
+    guest.walking = false;
     ring.take(pet.x, seat_width);
-    if (sitting.has_rested() && pet.action < PetAction::Sit && !sitting.is_seated()) sitting.sit();
-    if (!sitting.is_seated()) return;
+    if (guest.rest_time <= 0 && pet.action < PetAction::Sit && !(guest.seat_time > 0)) guest.seat_time = seated;
+    if (!(guest.seat_time > 0)) return;
     warm_itself(pet, ring, ring.fire_x >= pet.x ? 1.0f : -1.0f);
     if (pet.emote_kind == EmoteKind::None && rng_unit() < 0.008f) pet.show_emote(EmoteKind::Heart, 0, 2);
 }
 
-void gather(const World& world, Pet& pet, Ring& ring, const Sitting& sitting, float dt) {
+void gather(const World& world, Pet& pet, Ring& ring, CampfireGuest& guest, float dt) {
     const float level = pet.feet_y(strip_ground_y(world, pet.x));
     const bool may_sit = pet.active && !pet.carried && !pet.busy() && !pet.engaged() && !pet.ground_override &&
                          std::fabs(level - ring.fire_y) < 24;
     if (!may_sit) {
-        sitting.get_up();
-        sitting.walk(false);
+        guest.seat_time = 0;
+        guest.walking = false;
         return;
     }
     const float distance = std::fabs(pet.x - ring.fire_x) / ring.scale;
     const bool too_close = distance < ring_inner && pet.action != PetAction::Sliding && pet.action != PetAction::Hop;
-    if (too_close || (distance < near_fire && (sitting.is_walking() || !ring.is_free(pet.x)))) {
-        go_to_seat(pet, ring, sitting, dt);
+    if (too_close || (distance < near_fire && (guest.walking || !ring.is_free(pet.x)))) {
+        go_to_seat(pet, ring, guest, dt);
     } else if (distance >= ring_inner && distance <= ring_outer) {
-        stay_in_ring(pet, ring, sitting);
+        stay_in_ring(pet, ring, guest);
     } else {
-        sitting.get_up();
+        guest.seat_time = 0;
     }
 }
 
@@ -168,9 +141,9 @@ void gather(const World& world, Pet& pet, Ring& ring, const Sitting& sitting, fl
 void campfire_phase(World& world, StepContext& step) {
     if (!world.campfire.enabled || !std::isfinite(world.campfire.x)) return;
     Ring ring = find_ring(world);
-    for (size_t i = 0; i < world.companions.size(); ++i) {
-        const Sitting sitting(world, i);
-        sitting.tick(step.dt);
-        gather(world, world.companions[i], ring, sitting, step.dt);
+    for (size_t i = 0; i < std::min(world.companions.size(), world.campfire_guests.size()); ++i) {
+        CampfireGuest& guest = world.campfire_guests[i];
+        pass_time(guest, step.dt);
+        gather(world, world.companions[i], ring, guest, step.dt);
     }
 }

@@ -78,7 +78,7 @@ Things find_things(const World& world) {
     }
     if (world.cocoa_mug.enabled && !world.cocoa_mug.dragging) add(world.cocoa_mug.x, 22 * scale);
     if (world.slingshot.enabled && !world.slingshot.put_away) add(world.slingshot.anchor_x, 24 * scale);
-    if (world.mug_stand.active) add(world.mug_stand.x, 32 * scale);
+    if (world.fishing_spot.active) add(world.fishing_spot.x, 32 * scale);
 
     const Campfire& fire = world.campfire;
     if (fire.enabled && std::isfinite(fire.x)) things.campfire = thing_at(fire.x, 40 * scale);
@@ -128,7 +128,7 @@ Span way_between_others(const World& world, const Pet& pet, float level, Span ra
     }
     const Fox& fox = world.fox;
     if (fox.is_free() && std::isfinite(fox.x)) {
-        stop_at(fox.x, fox.y > 0 ? fox.y : ground_at(world, fox.x), fox_personal_width);
+        stop_at(fox.x, feet_on_snow(world, fox.x, fox.y), fox_personal_width);
     }
     return range;
 }
@@ -209,7 +209,7 @@ bool may_move(const Fox& fox) {
 void clear_fox(const World& world, const Things& things, Fox& fox, float dt) {
     if (!may_move(fox)) return;
     const Span range = free_range(world, fox.x, 46 * things.scale);
-    const float level = fox.y > 0 ? fox.y : ground_at(world, fox.x);
+    const float level = feet_on_snow(world, fox.x, fox.y);
     const std::optional<float> place = scan_free_spot(things, fox.x, level, fox_half_width * things.scale, range);
     if (!place || !step_out(fox, *place, range, things.scale, dt)) return;
     fox.state = FoxState::Wander;

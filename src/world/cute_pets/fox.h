@@ -176,7 +176,7 @@ enum class FoxCall { Nothing, Leave, Return };
 struct FoxVisitSchedule {
     FoxVisit state = FoxVisit::Present;
     float remaining = std::numeric_limits<float>::infinity();  // s; infinity = not drawn yet
-    uint32_t counter = 0;
+    uint32_t counter = 1;
 
     FoxCall tick(float dt, uint8_t minutes, bool busy);
     void fox_left(uint8_t minutes);
@@ -207,6 +207,29 @@ struct FoxTreeVisit {
     float far_x = 0;
     bool carrying = false;
 };
+
+// What it does beside its own update, and when. Timers in s.
+struct FoxPlans {
+    FoxVisitSchedule schedule;
+    std::optional<float> walk;  // x that it walks to on its way off or onto the screen
+    std::optional<FoxTreeVisit> tree_visit;
+    float tree_timer = 428.63116f;
+    uint32_t tree_counter = 0;
+    float glance_timer = 60;  // until the idle fox looks at a tree
+    float meet_timer = 0;     // until it may meet the penguins again
+    float nudge_timer = 20;   // until a companion may wake it
+    FoxState last_state = FoxState::Wander;
+    bool petted = false;  // counted already
+};
+
+// The ball that the fox has just knocked away: it hits neither fox nor snowmen.
+struct FoxBall {
+    std::optional<uint32_t> id;
+    float time_left = 0;
+};
+
+// Falling or hopping, px/s².
+inline constexpr float fox_gravity = 820;
 
 // Where the fox's head is.
 struct FoxHeadFrame {

@@ -256,9 +256,9 @@ bool fox_advance_to_target(World& world, float x, float speed, float dt) {
 }
 
 void end_fox_tree_visit(World& world) {
-    if (!world.fox_tree_visit) return;
-    const FoxTreeVisit visit = *world.fox_tree_visit;
-    world.fox_tree_visit.reset();
+    if (!world.fox_plans.tree_visit) return;
+    const FoxTreeVisit visit = *world.fox_plans.tree_visit;
+    world.fox_plans.tree_visit.reset();
     if (visit.carrying) {
         for (FestiveTree& tree : world.festive_trees) {
             if (tree.id != visit.tree_id) continue;

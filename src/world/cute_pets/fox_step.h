@@ -90,8 +90,5 @@ struct FoxStep {
 // Climbing, flying or falling: it can't be called or led away.
 bool on_windows_or_in_air(FoxState state);
 
-// A fox that falls or hops, px/s².
-inline constexpr float fox_gravity = 820;
-
 // Squashed by a landing, s.
 inline constexpr float fox_landing_time = 0.28f;

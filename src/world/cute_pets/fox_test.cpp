@@ -190,7 +190,7 @@ TEST(Fox, HopsWhenHitAndShakesOffTheSnow) {
 
 TEST(FoxVisitSchedule, ComesAndGoes) {
     constexpr float forever = std::numeric_limits<float>::infinity();
-    FoxVisitSchedule schedule;
+    FoxVisitSchedule schedule{.counter = 0};
     EXPECT_EQ(schedule.tick(1, 0, false), FoxCall::Nothing);
     EXPECT_EQ(schedule.remaining, forever);
     EXPECT_EQ(schedule.tick(1, 10, false), FoxCall::Nothing);

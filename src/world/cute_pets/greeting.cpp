@@ -24,8 +24,8 @@ void stand_still(Pet& pet) {
 }
 
 void release_fox(World& world) {
-    if (world.greeting_fox_joined) world.fox.release();
-    world.greeting_fox_joined = false;
+    if (world.greeting.fox_joined) world.fox.release();
+    world.greeting.fox_joined = false;
 }
 
 // Where companion and fox stop. Nobody goes back for that when the display has changed meanwhile.
@@ -37,8 +37,8 @@ void choose_places(World& world) {
     const float high = strip.left + std::max(half, strip.width - 90 * scale);
     const float stop = std::min(clamp_to(strip.left + strip.width - 210 * scale, low, high), world.companions[0].x);
     const float fox_low = strip.left + 48 * scale;
-    world.greeting_stop_x = stop;
-    world.greeting_fox_x = clamp_to(stop - 68 * scale, fox_low, std::max(stop - 42 * scale, fox_low));
+    world.greeting.stop_x = stop;
+    world.greeting.fox_x = clamp_to(stop - 68 * scale, fox_low, std::max(stop - 42 * scale, fox_low));
 }
 
 bool fox_may_join(const World& world, const Settings& settings) {
@@ -55,10 +55,10 @@ void bring_fox(World& world, const StripFrame& strip) {
     Fox& fox = world.fox;
     fox.release();
     hold_fox(fox);
-    fox.x = std::max(world.greeting_fox_x - 140 * scale, strip.left + 42 * scale);
+    fox.x = std::max(world.greeting.fox_x - 140 * scale, strip.left + 42 * scale);
     fox.y = strip.ground_y;
     fox.state = FoxState::Wander;
-    world.greeting_fox_joined = true;
+    world.greeting.fox_joined = true;
 }
 
 void start_greeting(World& world, const Settings& settings) {
@@ -67,6 +67,7 @@ void start_greeting(World& world, const Settings& settings) {
     world.scene_director.drop_scene(companions, &world.fox);
     for (Pet& companion : companions) companion.cancel_story();
     release_fox(world);
+    world.greeting = {};
 
     const StripFrame strip = strip_frame(world, 0);
     const float scale = unit_scale(world);
@@ -81,18 +82,16 @@ void start_greeting(World& world, const Settings& settings) {
     pet.action = PetAction::Walk;
     pet.mood = Mood::Content;
     choose_places(world);
-    const bool on_its_way = world.fox_walk || world.fox_tree_visit;
+    const bool on_its_way = world.fox_plans.walk || world.fox_plans.tree_visit;
     if (fox_may_join(world, settings) && !on_its_way) bring_fox(world, strip);
 
-    world.greeting_stage = GreetingStage::WalkIn;
-    world.greeting_sub_step = 0;
-    world.greeting_stage_time = world.greeting_total_time = world.greeting_bubble_time = 0;
+    world.greeting.stage = GreetingStage::WalkIn;
     world.greeting_done = false;
 }
 
 void enter_stage(World& world, GreetingStage stage) {
-    world.greeting_stage = stage;
-    world.greeting_stage_time = 0;
+    world.greeting.stage = stage;
+    world.greeting.stage_time = 0;
 }
 
 void hop(Pet& pet, float speed, float squash) {
@@ -134,11 +133,11 @@ void fox_leaps(World& world) {
 
 void arrive(World& world, Pet& pet, const Settings& settings) {
     const float scale = unit_scale(world);
-    pet.x = world.greeting_stop_x;
+    pet.x = world.greeting.stop_x;
     hop(pet, 175 * scale, 0.6f);
     pet.action = PetAction::Hop;
     pet.mood = Mood::Laughing;
-    world.greeting_sub_step = 1;
+    world.greeting.hops = 1;
     enter_stage(world, GreetingStage::Hop);
     if (settings.first_run_done) {
         world.sound_cues.push_back(SoundCue::Pip);
@@ -152,18 +151,18 @@ void arrive(World& world, Pet& pet, const Settings& settings) {
         glow(world, x, ground - (28 + 10 * rng_unit()) * scale);
     }
     fan_of_sparkles(world, pet.x, ground);
-    if (world.greeting_fox_joined) fox_leaps(world);
+    if (world.greeting.fox_joined) fox_leaps(world);
 }
 
 void walk_in(World& world, Pet& pet, float dt, const Settings& settings) {
     const float scale = unit_scale(world);
     choose_places(world);
-    if (world.greeting_fox_joined) {
+    if (world.greeting.fox_joined) {
         Fox& fox = world.fox;
         hold_fox(fox);
         fox.vx = 0;
-        if (fox.x < world.greeting_fox_x - 0.5f) {
-            fox.x = std::min(fox.x + 90 * scale * dt, world.greeting_fox_x);
+        if (fox.x < world.greeting.fox_x - 0.5f) {
+            fox.x = std::min(fox.x + 90 * scale * dt, world.greeting.fox_x);
             fox.state = FoxState::Wander;
             fox.leg_phase = wrap_phase(fox.leg_phase + 11 * dt);
         } else {
@@ -171,15 +170,15 @@ void walk_in(World& world, Pet& pet, float dt, const Settings& settings) {
         }
     }
     pet.facing = -1;
-    pet.x = std::max(pet.x - 78 * scale * dt, world.greeting_stop_x);
+    pet.x = std::max(pet.x - 78 * scale * dt, world.greeting.stop_x);
     pet.action = PetAction::Walk;
     pet.mood = Mood::Content;
     pet.anim_clock = wrap_phase(pet.anim_clock + 8.5f * dt);
-    if (pet.x <= world.greeting_stop_x + 0.5f || world.greeting_stage_time >= 3.5f) arrive(world, pet, settings);
+    if (pet.x <= world.greeting.stop_x + 0.5f || world.greeting.stage_time >= 3.5f) arrive(world, pet, settings);
 }
 
 void keep_fox(World& world) {
-    if (!world.greeting_fox_joined) return;
+    if (!world.greeting.fox_joined) return;
     Fox& fox = world.fox;
     hold_fox(fox);
     if (fox.y >= ground_at(world, fox.x) - 0.5f && fox.vy >= 0) fox.state = FoxState::Idle;
@@ -193,26 +192,25 @@ void hop_twice(World& world, Pet& pet, float dt, const Settings& settings) {
     pet.anim_clock = wrap_phase(pet.anim_clock + 7.5f * dt);
 
     const bool landed = pet.y <= 0 || std::fabs(pet.y - ground) < 2 * scale;
-    if (landed && world.greeting_sub_step == 1 && world.greeting_stage_time > 0.14f) {
+    if (landed && world.greeting.hops == 1 && world.greeting.stage_time > 0.14f) {
         hop(pet, 135 * scale, 0.45f);
-        world.greeting_sub_step = 2;
+        world.greeting.hops = 2;
         pet.mood = settings.first_run_done ? Mood::Content : Mood::Laughing;
         if (!settings.first_run_done) glow(world, pet.x, ground - 32 * scale);
         return;
     }
-    const bool ready = landed && world.greeting_sub_step == 2 && world.greeting_stage_time >= 1.15f;
-    if (!ready && world.greeting_stage_time < 2.2f) return;
+    const bool ready = landed && world.greeting.hops == 2 && world.greeting.stage_time >= 1.15f;
+    if (!ready && world.greeting.stage_time < 2.2f) return;
     pet.vy = 0;
     pet.y = ground;
     pet.mood = settings.first_run_done ? Mood::Content : Mood::Laughing;
-    world.greeting_bubble_time = 0;
     enter_stage(world, GreetingStage::Speech);
 }
 
 void speak(World& world, Pet& pet, float dt, const Settings& settings) {
     keep_fox(world);
-    world.greeting_bubble_time += dt;
-    const float t = world.greeting_bubble_time;
+    world.greeting.speech_time += dt;
+    const float t = world.greeting.speech_time;
     const bool lively = t < 0.9f;
     pet.action = lively ? PetAction::Hop : PetAction::Rest;
     pet.anim_clock = wrap_phase(pet.anim_clock + (lively ? 5.0f : 2.4f) * dt);
@@ -221,43 +219,42 @@ void speak(World& world, Pet& pet, float dt, const Settings& settings) {
     } else {
         pet.mood = t < 1.2f && !settings.first_run_done ? Mood::Laughing : Mood::Content;
     }
-    if (t >= speech_time) reset_pet_interaction(world);
+    if (t >= speech_time) end_greeting(world);
 }
 
 }  // namespace
 
 bool is_greeting(const World& world) {
-    return world.greeting_requested || world.greeting_stage != GreetingStage::None;
+    return world.greeting.requested || world.greeting.stage != GreetingStage::None;
 }
 
-void reset_pet_interaction(World& world) {
+void end_greeting(World& world) {
     if (!world.companions.empty()) {
         world.companions.front().cancel_story();
         stand_still(world.companions.front());
     }
     release_fox(world);
-    world.greeting_stage = GreetingStage::None;
-    world.greeting_requested = false;
+    world.greeting = {};
     world.greeting_done = true;
 }
 
 void greeting_phase(World& world, StepContext& step) {
     const Settings& settings = step.settings;
-    if (std::exchange(world.greeting_requested, false)) {
+    if (std::exchange(world.greeting.requested, false)) {
         if (settings.cute_pet_on) {
             start_greeting(world, settings);
         } else {
-            reset_pet_interaction(world);
+            end_greeting(world);
         }
     }
-    if (world.greeting_stage == GreetingStage::None) return;
+    if (world.greeting.stage == GreetingStage::None) return;
 
-    world.greeting_stage_time += step.dt;
-    world.greeting_total_time += step.dt;
+    world.greeting.stage_time += step.dt;
+    world.greeting.total_time += step.dt;
     const bool interrupted = !settings.cute_pet_on || world.companions.empty() || world.companions.front().carried ||
                              !world.companions.front().active;
-    if (interrupted || world.greeting_total_time >= longest_greeting) {
-        reset_pet_interaction(world);
+    if (interrupted || world.greeting.total_time >= longest_greeting) {
+        end_greeting(world);
         return;
     }
     if (!fox_may_join(world, settings)) release_fox(world);
@@ -265,7 +262,7 @@ void greeting_phase(World& world, StepContext& step) {
     Pet& pet = world.companions.front();
     pet.in_scene = true;
     pet.vx = 0;
-    switch (world.greeting_stage) {
+    switch (world.greeting.stage) {
         case GreetingStage::None:
             break;
         case GreetingStage::WalkIn:
@@ -281,12 +278,12 @@ void greeting_phase(World& world, StepContext& step) {
 }
 
 std::optional<SpeechBubble> pet_speech_bubble(const World& world) {
-    if (world.greeting_stage != GreetingStage::Speech || world.companions.empty()) return std::nullopt;
+    if (world.greeting.stage != GreetingStage::Speech || world.companions.empty()) return std::nullopt;
     const Pet& pet = world.companions.front();
     const size_t strip_number = nearest_strip(world, pet.x);
     if (!pet.active || (strip_number < world.strips.size() && world.strips[strip_number].excluded)) return std::nullopt;
 
-    const float t = world.greeting_bubble_time;
+    const float t = world.greeting.speech_time;
     SpeechBubble bubble;
     bubble.alpha = std::min(std::min(t / 0.22f, 1.0f), clamp_to((speech_time - t) / 0.45f, 0, 1));
     if (!(bubble.alpha > 0.01f)) return std::nullopt;

@@ -8,7 +8,7 @@
 
 namespace {
 
-struct Greeting : testing::Test {
+struct GreetingTest : testing::Test {
     Settings settings = friends_and_fox();
     World world{1920, 1080, settings};
     std::vector<SoundCue> heard;
@@ -37,7 +37,7 @@ struct Greeting : testing::Test {
 
 }  // namespace
 
-TEST_F(Greeting, WalksInHopsAndSpeaks) {
+TEST_F(GreetingTest, WalksInHopsAndSpeaks) {
     ask();
     run(0.03f);
     EXPECT_NEAR(pet().x, 1884, 3);
@@ -45,9 +45,9 @@ TEST_F(Greeting, WalksInHopsAndSpeaks) {
 
     run(2);
     EXPECT_FALSE(pet_speech_bubble(world));
-    EXPECT_EQ(world.greeting_stage, GreetingStage::WalkIn);
+    EXPECT_EQ(world.greeting.stage, GreetingStage::WalkIn);
     run(0.5f);
-    EXPECT_EQ(world.greeting_stage, GreetingStage::Hop);
+    EXPECT_EQ(world.greeting.stage, GreetingStage::Hop);
     EXPECT_EQ(pet().x, 1710);
     EXPECT_NEAR(world.fox.x, 1642, 0.5f);
     EXPECT_EQ(pet().emote_kind, EmoteKind::Heart);
@@ -71,18 +71,18 @@ TEST_F(Greeting, WalksInHopsAndSpeaks) {
     EXPECT_TRUE(std::find(heard.begin(), heard.end(), SoundCue::Arpeggio) != heard.end());
 }
 
-TEST_F(Greeting, IsCalmLater) {
+TEST_F(GreetingTest, IsCalmLater) {
     settings.first_run_done = true;
     ask();
     run(2.6f);
-    EXPECT_EQ(world.greeting_stage, GreetingStage::Hop);
+    EXPECT_EQ(world.greeting.stage, GreetingStage::Hop);
     EXPECT_FALSE(world.fox.puppet);
     EXPECT_EQ(pet().emote_kind, EmoteKind::None);
     run(9);
     EXPECT_TRUE(world.greeting_done);
 }
 
-TEST_F(Greeting, EndsWhenTheCompanionIsTakenAway) {
+TEST_F(GreetingTest, EndsWhenTheCompanionIsTakenAway) {
     ask();
     run(1);
     pet().pick_up({pet().x, pet().y - 10}, 1080, world.particles, world.sound_cues);
@@ -96,10 +96,10 @@ TEST_F(Greeting, EndsWhenTheCompanionIsTakenAway) {
     EXPECT_FALSE(world.greeting_done);
     run(0.06f);
     EXPECT_TRUE(world.greeting_done);
-    EXPECT_EQ(world.greeting_stage, GreetingStage::None);
+    EXPECT_EQ(world.greeting.stage, GreetingStage::None);
 }
 
-TEST_F(Greeting, OutlivesAChangeOfTheDisplay) {
+TEST_F(GreetingTest, OutlivesAChangeOfTheDisplay) {
     const float widths[] = {1024, 3840, 200};
     for (const float width : widths) {
         ask();
@@ -110,7 +110,7 @@ TEST_F(Greeting, OutlivesAChangeOfTheDisplay) {
             const float x = pet().x;
             run(0.03f);
             ASSERT_TRUE(pet().x >= 0 && pet().x <= width) << width;
-            if (world.greeting_stage != GreetingStage::None) {
+            if (world.greeting.stage != GreetingStage::None) {
                 ASSERT_NEAR(pet().x, x, 5) << "jumps from " << before << " on " << width;
             }
         }
@@ -119,7 +119,7 @@ TEST_F(Greeting, OutlivesAChangeOfTheDisplay) {
     }
 }
 
-TEST_F(Greeting, SpeaksOnlyWhereThereAreEffects) {
+TEST_F(GreetingTest, SpeaksOnlyWhereThereAreEffects) {
     ask();
     run(5);
     ASSERT_TRUE(pet_speech_bubble(world));

@@ -455,7 +455,7 @@ struct Pet {
     bool busy() const;       // in a scene or a group play
     bool reacting() const;   // stunned, dizzy, making a face, tumbling or thrown
     bool engaged() const;    // reacting, or after the laser dot
-    float feet_y(float ground_y) const { return y > 0 ? y : ground_y; }
+    float feet_y(float ground_y) const { return feet_at(y, ground_y); }
 
     // The overlay that counts now.
     const PoseOverlay& active_overlay() const;

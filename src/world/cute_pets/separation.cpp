@@ -93,7 +93,7 @@ std::optional<FoxPlace> find_fox(const World& world) {
     const std::optional<size_t> strip = strip_under(world, fox.x);
     if (!strip) return std::nullopt;
     const bool walks = fox.state == FoxState::Wander || fox.state == FoxState::Dash;
-    return FoxPlace{*strip, fox.x, fox.y > 0 ? fox.y : ground_at(world, fox.x),
+    return FoxPlace{*strip, fox.x, feet_on_snow(world, fox.x, fox.y),
                     walks ? 22 * fox.facing * unit_scale(world) : 0.0f};
 }
 

@@ -39,7 +39,7 @@ std::vector<Neighbour> neighbours_of(const World& world, size_t index, float gro
     }
     const Fox& fox = world.fox;
     if (fox.is_free() && is_here(fox.x)) {
-        neighbours.push_back({fox.x, fox.y > 0 ? fox.y : ground_at(world, fox.x), fox_personal_width});
+        neighbours.push_back({fox.x, feet_on_snow(world, fox.x, fox.y), fox_personal_width});
     }
     return neighbours;
 }

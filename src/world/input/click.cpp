@@ -85,9 +85,9 @@ bool take_tree(World& world, Vec2 pointer) {
     tree->moved = false;
     tree->grab_dx = tree->x - pointer.x;
     tree->grab_dy = tree->y - pointer.y;
-    world.held_tree = tree->id;
+    world.held.tree = tree->id;
     const float height = (tree->y - pointer.y) / world.character_scale;
-    world.tree_grab_zone = height > 0.84f * 128 * tree->size ? 0 : height < 19 * tree->size ? 2 : 1;
+    world.held.tree_zone = height > 0.84f * 128 * tree->size ? 0 : height < 19 * tree->size ? 2 : 1;
     return true;
 }
 
@@ -148,7 +148,7 @@ bool take_campfire(World& world, Vec2 pointer) {
 bool take_mug(World& world, Vec2 pointer) {
     CocoaToy& mug = world.cocoa_mug;
     if (!mug.enabled) return false;
-    const float foot = feet_at(mug.y, strip_ground_y(world, mug.x));
+    const float foot = feet_on_line(world, mug.x, mug.y);
     if (!touches_mug(from_feet(pointer, mug.x, foot, world.character_scale))) return false;
     mug.y = foot;
     mug.dragging = true;
@@ -178,7 +178,7 @@ bool take_fox(World& world, Vec2 pointer) {
 bool take_penguin(World& world, Vec2 pointer) {
     Penguin& leader = world.penguin_leader;
     if (!leader.active) return false;
-    const float feet = feet_at(leader.y, ground_at(world, leader.x));
+    const float feet = feet_on_snow(world, leader.x, leader.y);
     if (!touches_penguin(from_feet(pointer, leader.x, feet, world.character_scale))) return false;
     leader.y = feet;
     leader.held = true;
@@ -205,7 +205,7 @@ bool take_companion(World& world, Vec2 pointer) {
         const UnitFrame frame(world, pet, 0);
         if (!pet.pick_up(pointer * unit, ground * unit, world.particles, world.sound_cues)) continue;
         call_out(world, pet.species);
-        world.pet_throw_tracker = {.vx = 0, .vy = 0, .last_x = pointer.x, .last_y = pointer.y, .count = 0};
+        world.held.pet_throw = {.vx = 0, .vy = 0, .last_x = pointer.x, .last_y = pointer.y, .count = 0};
         return true;
     }
     return false;
@@ -250,9 +250,9 @@ bool take_loose_item(World& world, Vec2 pointer) {
         item.resting = false;
         item.held = true;
         for (float* value : {&item.vx, &item.vy, &item.spin, &item.squash_time}) *value = 0;
-        world.held_loose_item = i;
-        world.loose_item_grab_offset = Vec2{item.x, item.y} - pointer;
-        world.loose_item_drag_velocity = {};
+        world.held.loose_item = i;
+        world.held.loose_item_offset = Vec2{item.x, item.y} - pointer;
+        world.held.loose_item_velocity = {};
         world.sound_cues.push_back(SoundCue::SnowThump);
         return true;
     }
@@ -265,7 +265,7 @@ void start_ice_ledge(World& world, Vec2 pointer) {
     while (ledges.size() >= most_ledges) ledges.erase(ledges.begin());
     const float lowest = std::max(strip_ground_y(world, pointer.x) - 24, 56.0f);
     ledges.emplace_back(world.next_ledge_id, pointer.x, clamp_to(pointer.y, 54, lowest));
-    world.ledge_in_progress = world.next_ledge_id--;
+    world.held.ledge = world.next_ledge_id--;
     world.sound_cues.push_back(SoundCue::Arpeggio);
 }
 

@@ -47,14 +47,14 @@ void clear_sky(World& world) {
 
 void clear_toys(World& world) {
     world.festive_trees.clear();
-    world.held_tree.reset();
+    world.held.tree.reset();
     world.treats.clear();
     std::erase_if(world.scene_director.props, [](const Prop& prop) { return is_treat_tag(prop.owner); });
     world.wand_sparkles.clear();
     world.knocked_ornaments.clear();
     world.laser_dot.trail.clear();
     world.ice_ledges.clear();
-    world.ledge_in_progress.reset();
+    world.held.ledge.reset();
 }
 
 }  // namespace
@@ -66,22 +66,21 @@ void clear_snow_play(World& world) {
     world.snowball_fragments.clear();
     world.snowman_looks.clear();
     world.auto_build.reset();
-    world.held_loose_item.reset();
-    world.held_snowball.reset();
-    world.scoop_ball.reset();
-    world.fox_ball.reset();
-    world.fox_ball_time = 0;
+    world.held.loose_item.reset();
+    world.held.snowball.reset();
+    world.held.scooped.reset();
+    world.fox_ball = {};
 }
 
-void clear_piles(World& world) {
+void empty_desktop(World& world) {
     clear_snow(world);
     clear_leaves_and_rain(world);
     clear_sky(world);
     clear_toys(world);
     world.santa_visit.clear();
 
-    if (world.fox_tree_visit) end_fox_tree_visit(world);
-    world.fox_tree_visit.reset();
+    if (world.fox_plans.tree_visit) end_fox_tree_visit(world);
+    world.fox_plans.tree_visit.reset();
 }
 
 void send_fox(World& world) {
@@ -123,16 +122,21 @@ void start_snow_globe_swirl(World& world) {
     }
 }
 
+void set_focus_length(World& world, uint64_t minutes) {
+    constexpr uint64_t usual = 25;
+    constexpr uint64_t longest = 180;
+    const auto seconds = static_cast<float>((minutes == 0 ? usual : std::min(minutes, longest)) * 60);
+    world.focus = {.remaining = seconds, .total = seconds};
+}
+
 void toggle_focus_timer(World& world, bool run, uint64_t minutes) {
     if (!run) {
-        world.focus_remaining = 0;
+        world.focus.remaining = 0;
         return;
     }
-    constexpr uint64_t longest = 180;
-    const float seconds = minutes == 0 ? 1500.0f : static_cast<float>(std::min(minutes, longest) * 60);
-    world.focus_remaining = world.focus_total = seconds;
+    set_focus_length(world, minutes);
     world.sound_cues.push_back(SoundCue::Arpeggio);
     const Fox& fox = world.fox;
-    const float feet = fox.y > 0 ? fox.y : strip_ground_y(world, fox.x);
+    const float feet = feet_on_line(world, fox.x, fox.y);
     add_bubble(world.bubbles, fox.x, feet - 58 * unit_scale(world), 2.8f, BubbleIcon::Hourglass);
 }

@@ -30,11 +30,6 @@ void start_aurora_surge(NightSky& sky) {
     sky.surge_elapsed = 0;
 }
 
-void set_focus_length(World& world, uint64_t minutes) {
-    world.focus_total = minutes == 0 ? 1500.0f : static_cast<float>(std::min<uint64_t>(minutes, 180)) * 60;
-    world.focus_remaining = world.focus_total;
-}
-
 void clear_snow(World& world) {
     reset_window_piles(world);
     world.pile_clear_forced = world.pile_clear_timer > 0;
@@ -89,11 +84,11 @@ void apply(World& world, const InputEvent& event, const Settings& settings, bool
             return start_meteor_shower(world.night_sky);
         case InputKind::AuroraSurge:
             return start_aurora_surge(world.night_sky);
-        case InputKind::ClearPiles:
-            return clear_piles(world);
+        case InputKind::EmptyDesktop:
+            return empty_desktop(world);
         case InputKind::EraseIceLedges:
             world.ice_ledges.clear();
-            world.ledge_in_progress.reset();
+            world.held.ledge.reset();
             return;
         case InputKind::Fireworks:
             return launch_fireworks(world);
@@ -134,7 +129,7 @@ void apply(World& world, const InputEvent& event, const Settings& settings, bool
         case InputKind::WishText:
             return send_wish(world, event.text);
         case InputKind::Greeting:
-            world.greeting_requested = true;
+            world.greeting.requested = true;
             world.greeting_done = false;
             return;
         case InputKind::AllVisitors:

@@ -11,15 +11,15 @@ struct World;
 
 // What the user does to the world; the user interface sends it, the render thread applies it.
 enum class InputKind : uint8_t {
-    SetWeather,     // effect
+    SetWeather,  // effect
     MeteorShower,
     AuroraSurge,
-    ClearPiles,
+    EmptyDesktop,
     EraseIceLedges,
     Fireworks,
     SnowGlobe,
-    FocusTimer,     // flag = run, number = minutes
-    FocusLength,    // number = minutes
+    FocusTimer,   // flag = run, number = minutes
+    FocusLength,  // number = minutes
     Snowplow,
     Penguins,
     Train,
@@ -32,13 +32,13 @@ enum class InputKind : uint8_t {
     SendFox,
     PlantTree,
     CallSanta,
-    DailySanta,     // number = day
-    WishText,       // text
+    DailySanta,  // number = day
+    WishText,    // text
     Greeting,
     AllVisitors,
-    LeftClick,      // x, y, flag = Alt was down
-    Wheel,          // x, y, notches
-    RightClick,     // x, y
+    LeftClick,   // x, y, flag = Alt was down
+    Wheel,       // x, y, notches
+    RightClick,  // x, y
     Release,
     DisplayChange,  // width, height and the four numbers after them
 };

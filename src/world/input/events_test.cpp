@@ -44,8 +44,8 @@ TEST_F(Events, SetTheFocusTimer) {
     const std::pair<uint64_t, float> seconds_by_minutes[] = {{0, 1500}, {25, 1500}, {45, 2700}, {500, 10800}};
     for (const auto& [minutes, seconds] : seconds_by_minutes) {
         send({{.kind = InputKind::FocusLength, .number = minutes}});
-        EXPECT_EQ(world.focus_remaining, seconds);
-        EXPECT_EQ(world.focus_total, seconds);
+        EXPECT_EQ(world.focus.remaining, seconds);
+        EXPECT_EQ(world.focus.total, seconds);
     }
 }
 
@@ -72,7 +72,7 @@ TEST_F(Events, AnotherWeatherClearsWhatTheOldOneLeft) {
     const auto litter = [&] {
         world.snowballs = {make_snowball(1, 500, 1000)};
         world.loose_items.resize(2);
-        world.held_loose_item = 1;
+        world.held.loose_item = 1;
         world.window_spots[3] = {{}};
         world.ground_leaves.resize(4);
         world.lightning_flash = 0.5f;
@@ -80,7 +80,7 @@ TEST_F(Events, AnotherWeatherClearsWhatTheOldOneLeft) {
     };
     litter();
     send({{.kind = InputKind::SetWeather, .effect = WeatherEffect::Rain}});
-    EXPECT_TRUE(world.snowballs.empty() && world.loose_items.empty() && !world.held_loose_item);
+    EXPECT_TRUE(world.snowballs.empty() && world.loose_items.empty() && !world.held.loose_item);
     EXPECT_TRUE(world.ground_leaves.empty() && world.frost_corners.thaw_mask.empty());
     EXPECT_FALSE(world.window_spots.empty());
     EXPECT_EQ(world.lightning_flash, 0.5f);

@@ -10,11 +10,6 @@ constexpr Vec2 from_feet(Vec2 pointer, float x, float feet, float scale) {
     return {(pointer.x - x) / scale, (pointer.y - feet) / scale};
 }
 
-// A y of 0 or less stands for the ground.
-constexpr float feet_at(float y, float ground) {
-    return y > 0 ? y : ground;
-}
-
 bool touches_fox(Vec2 at);
 bool touches_penguin(Vec2 at);
 bool touches_companion(Vec2 at);

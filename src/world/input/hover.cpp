@@ -13,7 +13,7 @@ struct Look {
 };
 
 Vec2 from_figure(const Look& look, float x, float y) {
-    return from_feet(look.pointer, x, feet_at(y, strip_ground_y(look.world, x)), look.scale);
+    return from_feet(look.pointer, x, feet_on_line(look.world, x, y), look.scale);
 }
 
 bool on_toy(const Look& look) {
@@ -73,7 +73,7 @@ bool on_snow(const Look& look) {
 }  // namespace
 
 bool anything_held(const World& world) {
-    return world.ledge_in_progress || world.held_snowball || world.held_loose_item || world.held_tree ||
+    return world.held.ledge || world.held.snowball || world.held.loose_item || world.held.tree ||
            world.slingshot.aiming || world.slingshot.carried || world.campfire.dragging || world.cocoa_mug.dragging ||
            world.fox.held || world.penguin_leader.held ||
            std::any_of(world.companions.begin(), world.companions.end(), [](const Pet& pet) { return pet.carried; });

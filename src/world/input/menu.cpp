@@ -12,11 +12,11 @@
 
 namespace {
 
-bool put_slingshot_away(World& world, Vec2 pointer) {
+bool dismiss_slingshot(World& world, Vec2 pointer) {
     SnowballToy& slingshot = world.slingshot;
     if (!slingshot.enabled || slingshot.put_away) return false;
     if (!touches_slingshot(slingshot, pointer) && !touches_pouch(slingshot, pointer)) return false;
-    toy_burst_reset(slingshot, world.particles);
+    put_slingshot_away(slingshot, world.particles);
     world.slingshot_dismissed = true;
     world.sound_cues.push_back(SoundCue::Whoosh);
     return true;
@@ -80,7 +80,7 @@ bool erase_ice_ledge(World& world, Vec2 pointer) {
 bool right_click_at(World& world, float x, float y, const Settings& settings) {
     const Vec2 pointer{x, y};
     const float scale = character_scale_for(world, settings.char_size);
-    if (put_slingshot_away(world, pointer) || toggle_tree_menu(world, pointer, scale) ||
+    if (dismiss_slingshot(world, pointer) || toggle_tree_menu(world, pointer, scale) ||
         erase_ice_ledge(world, pointer)) {
         return true;
     }

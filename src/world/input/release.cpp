@@ -57,7 +57,7 @@ void put_back(World& world, size_t index, const ItemAnchor& anchor) {
 }
 
 void release_loose_item(World& world) {
-    const std::optional<size_t> index = std::exchange(world.held_loose_item, std::nullopt);
+    const std::optional<size_t> index = std::exchange(world.held.loose_item, std::nullopt);
     if (!index || *index >= world.loose_items.size()) return;
     LooseItem& item = world.loose_items[*index];
     if (const std::optional<ItemAnchor> anchor = nearest_snowball_to_item(world, item)) {
@@ -65,8 +65,8 @@ void release_loose_item(World& world) {
         return;
     }
     item.held = false;
-    item.vx = clamp_to(0.6f * world.loose_item_drag_velocity.x, -500, 500);
-    item.vy = clamp_to(0.6f * world.loose_item_drag_velocity.y, -500, 400);
+    item.vx = clamp_to(0.6f * world.held.loose_item_velocity.x, -500, 500);
+    item.vy = clamp_to(0.6f * world.held.loose_item_velocity.y, -500, 400);
     item.spin = clamp_to(0.02f * item.vx, -8, 8);
 }
 
@@ -113,7 +113,7 @@ void release_penguin(World& world) {
 }
 
 void release_companion(World& world, Pet& pet) {
-    const PetThrowTracker& tracker = world.pet_throw_tracker;
+    const PetThrowTracker& tracker = world.held.pet_throw;
     pet.x = onto_strip(world, pet.x, 36);
     const float unit = 1 / unit_scale(world);
     const float ground = ground_at(world, pet.x) * unit;
@@ -140,7 +140,7 @@ void release_companions(World& world) {
     for (Pet& pet : world.companions) {
         if (pet.carried) release_companion(world, pet);
     }
-    world.pet_throw_tracker = {};
+    world.held.pet_throw = {};
 }
 
 // Trees.
@@ -174,8 +174,8 @@ void replant(World& world, FestiveTree& tree) {
 }
 
 void release_tree(World& world) {
-    const std::optional<uint32_t> id = std::exchange(world.held_tree, std::nullopt);
-    const uint8_t zone = std::exchange(world.tree_grab_zone, uint8_t{255});
+    const std::optional<uint32_t> id = std::exchange(world.held.tree, std::nullopt);
+    const uint8_t zone = std::exchange(world.held.tree_zone, uint8_t{255});
     if (!id) return;
     const auto tree = std::find_if(world.festive_trees.begin(), world.festive_trees.end(),
                                    [&](const FestiveTree& one) { return one.id == *id; });
@@ -193,9 +193,9 @@ void release_tree(World& world) {
 
 void release_toys(World& world) {
     SnowballToy& slingshot = world.slingshot;
-    if (slingshot.aiming) toy_track_drag(slingshot);
+    if (slingshot.aiming) release_pouch(slingshot);
     if (slingshot.carried) {
-        toy_spray_burst(slingshot, world.particles);
+        set_slingshot_down(slingshot, world.particles);
         world.sound_cues.push_back(SoundCue::SnowThump);
     }
     world.campfire.dragging = false;
@@ -210,17 +210,17 @@ void release_toys(World& world) {
 // Snowballs.
 
 void release_snowball(World& world) {
-    const std::optional<uint32_t> id = std::exchange(world.held_snowball, std::nullopt);
+    const std::optional<uint32_t> id = std::exchange(world.held.snowball, std::nullopt);
     Snowball* ball = id ? find_snowball(world.snowballs, *id) : nullptr;
     const std::optional<Vec2> pulled = ball ? pulled_back(world, *ball) : std::nullopt;
-    world.pull_origin.reset();
+    world.held.pull_origin.reset();
     if (!ball) return;
     ball->held = false;
     if (const auto top = find_stack_top_near(world.snowballs, *id, ball->x, ball->y, ball->radius)) {
         stack_snowball(world, *id, *top);
         return;
     }
-    const Vec2 drag = world.snowball_drag_velocity;
+    const Vec2 drag = world.held.snowball_velocity;
     Vec2 speed{clamp_to(0.75f * drag.x, -900, 900), clamp_to(0.75f * drag.y, -750, 600)};
     if (pulled && length_of(drag) < 700) speed = *pulled;
     launch_snowball(*ball, speed.x, speed.y);
@@ -233,7 +233,7 @@ void release_snowball(World& world) {
 }  // namespace
 
 void drop_held(World& world) {
-    world.ledge_in_progress.reset();
+    world.held.ledge.reset();
     release_loose_item(world);
     release_toys(world);
     release_fox(world);

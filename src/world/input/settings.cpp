@@ -24,7 +24,7 @@ void end_snow_play(World& world) {
     std::vector<SceneSnowman> snowmen = snowball_stack_groups(world.snowballs);
     if (!snowmen.empty()) world.stashed_snowmen = std::move(snowmen);
     clear_snow_play(world);
-    world.pull_origin.reset();
+    world.held.pull_origin.reset();
     world.forgotten_windows.clear();
 }
 
@@ -100,13 +100,12 @@ void apply_settings(World& world, const Settings& settings) {
     world.companions.front().species = species;
     if (!same_species || world.companions.size() != friends + 1) replace_friends(world, friends);
 
-    const bool night = world.local_hour < 6 || world.local_hour > 21;
     const float music = std::isfinite(world.music_level) ? clamp_to(world.music_level, 0, 1) : 0.0f;
     for (Pet& pet : world.companions) {
         pet.active = settings.cute_pet_on;
         pet.music_pulse = settings.music_sync;
         pet.audio_level = music;
-        pet.night = night;
+        pet.night = is_night(world);
         dress_for(pet, settings.season);
     }
 }

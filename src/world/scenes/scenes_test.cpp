@@ -322,7 +322,7 @@ TEST(SceneDirector, EndsAScene) {
         {"too long", [](Desktop& desktop) { desktop.director().elapsed = 45; }},
         {"somebody is gone", [](Desktop& desktop) { desktop.director().scene->cast.push_back(9); }},
         {"the fox is gone", [](Desktop& desktop) { desktop.director().scene->uses_fox = true; }},
-        {"a greeting", [](Desktop& desktop) { desktop.world.greeting_requested = true; }},
+        {"a greeting", [](Desktop& desktop) { desktop.world.greeting.requested = true; }},
         {"another size", [](Desktop& desktop) { desktop.settings.char_size = CharSize::Large; }},
     };
     for (const Case& now : cases) {

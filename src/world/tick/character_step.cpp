@@ -11,7 +11,7 @@ void World::update_characters(float dt, const std::vector<SurfaceSpan>& window_t
     step_penguins(*this, step);
     step_snowplow(*this, step);
     step_train(*this, step);
-    mug_stand.update(dt, ground_at(*this, mug_stand.x));
+    fishing_spot.update(dt, ground_at(*this, fishing_spot.x));
 
     apply_settings(*this, settings);
     greeting_phase(*this, step);

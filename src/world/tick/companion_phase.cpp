@@ -66,8 +66,8 @@ bool rests_on_ground(const Pet& pet) {
 
 bool is_held_by_fire(const World& world, size_t index) {
     const Pet& pet = world.companions[index];
-    return index < world.campfire_seat_time.size() && world.campfire_seat_time[index] > 0 && world.campfire.enabled &&
-           !pet.busy() && !pet.engaged() && !pet.ground_override;
+    return index < world.campfire_guests.size() && world.campfire_guests[index].seat_time > 0 &&
+           world.campfire.enabled && !pet.busy() && !pet.engaged() && !pet.ground_override;
 }
 
 bool is_on_stage(const World& world, const Pet& pet) {
@@ -139,7 +139,7 @@ void play_together(World& world, const StepContext& step) {
     DirectorInputs inputs{.windows = windows, .dt = step.dt, .pointer = step.pointer * to_unit};
     inputs.pointer_speed = world.pointer_speed * to_unit;
     inputs.activity_level = world.user_activity;
-    if (world.focus_remaining > 0) {
+    if (world.focus.remaining > 0) {
         inputs.pointer_speed = std::min(inputs.pointer_speed, 20.0f);
         inputs.activity_level = std::max(inputs.activity_level, 0.45f);
     }

@@ -20,10 +20,6 @@ float scale_of(const World& world) {
     return std::max(world.character_scale, 0.01f);
 }
 
-float feet_of(const World& world, float x, float y) {
-    return feet_at(y, strip_ground_y(world, x));
-}
-
 float side_of(float x, float from) {
     return x < from ? -1.0f : 1.0f;
 }
@@ -115,9 +111,9 @@ void snow_on_trees(World& world, const TickContext& tick) {
 // Now and then the fox looks at a tree with balls on it.
 void glance_at_tree(World& world, float dt) {
     Fox& fox = world.fox;
-    if (world.fox_turn_timer > 0) world.fox_turn_timer -= dt;
-    if (world.fox_turn_timer > 0 || !fox.is_free() || fox.state != FoxState::Wander) return;
-    world.fox_turn_timer = 70 + 80 * rng_unit();
+    if (world.fox_plans.glance_timer > 0) world.fox_plans.glance_timer -= dt;
+    if (world.fox_plans.glance_timer > 0 || !fox.is_free() || fox.state != FoxState::Wander) return;
+    world.fox_plans.glance_timer = 70 + 80 * rng_unit();
     const FestiveTree* nearest = nullptr;
     for (const FestiveTree& tree : world.festive_trees) {
         if (tree.surface != SnowballSurface::Ground || tree.ornament_counts[0] == 0) continue;
@@ -146,14 +142,14 @@ void sit_down_beside(Fox& fox, float x) {
 void place_campfire(World& world) {
     Campfire& fire = world.campfire;
     constexpr float half_width = 42;
-    if (fire.user_placed || !needs_place(world, world.campfire_placed, fire.x, half_width)) return;
+    if (fire.user_placed || !needs_place(world, world.campfire.placed, fire.x, half_width)) return;
     const size_t strip = nearest_strip(world, fire.x);
     const auto [left, width, ground] = strip_frame(world, strip);
     const std::vector<float> wanted{left + icon_band_on_strip_index(world, strip) + 120, left + 0.36f * width,
                                     left + 0.64f * width, left + 0.78f * width};
     fire.x = place_on_strip(world, strip, wanted, half_width, ItemKind::Campfire);
     fire.y = ground_at(world, fire.x);
-    world.campfire_placed = true;
+    world.campfire.placed = true;
 }
 
 void drag_campfire(World& world, const TickContext& tick) {
@@ -230,7 +226,7 @@ void warm_fox(World& world) {
     Fox& fox = world.fox;
     const Campfire& fire = world.campfire;
     const float scale = scale_of(world);
-    const float feet = feet_of(world, fox.x, fox.y);
+    const float feet = feet_on_line(world, fox.x, fox.y);
     if (!fox.is_free() || !(std::fabs(feet - ground_at(world, fire.x)) <= 28 * scale)) return;
     const float distance = std::fabs(fox.x - fire.x);
     if (distance < 40 * scale && !is_on_its_way(fox)) {
@@ -246,7 +242,7 @@ void tend_campfire(World& world, const TickContext& tick) {
     Campfire& fire = world.campfire;
     fire.enabled = tick.settings.campfire_on;
     if (!fire.enabled) {
-        world.campfire_placed = false;
+        world.campfire.placed = false;
     } else if (fire.dragging) {
         drag_campfire(world, tick);
     } else {
@@ -264,14 +260,14 @@ void tend_campfire(World& world, const TickContext& tick) {
 void place_mug(World& world) {
     CocoaToy& mug = world.cocoa_mug;
     constexpr float half_width = 30;
-    if (mug.user_placed || !needs_place(world, world.mug_placed, mug.x, half_width)) return;
+    if (mug.user_placed || !needs_place(world, world.cocoa_mug.placed, mug.x, half_width)) return;
     const size_t strip = nearest_strip(world, mug.x);
     const auto [left, width, ground] = strip_frame(world, strip);
     const float right = left + width;
     mug.x =
         place_on_strip(world, strip, {right - 86, right - 160, left + 0.72f * width}, half_width, ItemKind::CocoaMug);
     mug.y = ground_at(world, mug.x);
-    world.mug_placed = true;
+    world.cocoa_mug.placed = true;
 }
 
 void drag_mug(World& world, const TickContext& tick) {
@@ -301,7 +297,7 @@ void tempt_companion(World& world, Pet& pet) {
     const bool asleep = pet.action == PetAction::Sleep;
     const bool idle = pet.active && !pet.carried && !pet.busy() && !pet.reacting() && !pet.play &&
                       pet.emote_kind == EmoteKind::None && (asleep || pet.action < PetAction::Hop);
-    const float feet = feet_of(world, pet.x, pet.y);
+    const float feet = feet_on_line(world, pet.x, pet.y);
     if (!idle || !beside_mug(world, pet.x, feet, 38)) return;
     if (!asleep) {
         pet.facing = side_of(world.cocoa_mug.x, pet.x);
@@ -314,7 +310,7 @@ void tempt_companion(World& world, Pet& pet) {
 
 void tempt_fox(World& world) {
     Fox& fox = world.fox;
-    const float feet = feet_of(world, fox.x, fox.y);
+    const float feet = feet_on_line(world, fox.x, fox.y);
     if (!fox.is_free() || fox.puff_cooldown > 0 || !beside_mug(world, fox.x, feet, 44)) return;
     sit_down_beside(fox, world.cocoa_mug.x);
     fox.puff_cooldown = 2.6f;
@@ -327,7 +323,7 @@ void serve_cocoa(World& world, const TickContext& tick) {
     CocoaToy& mug = world.cocoa_mug;
     mug.enabled = tick.settings.cocoa_mug_on;
     if (!mug.enabled) {
-        world.mug_placed = false;
+        world.cocoa_mug.placed = false;
     } else if (mug.dragging) {
         drag_mug(world, tick);
     } else {

@@ -14,13 +14,12 @@ using enum FoxState;
 
 void show_or_hide(World& world, const TickContext& tick) {
     Fox& fox = world.fox;
-    FoxVisitSchedule& schedule = world.fox_schedule;
+    FoxVisitSchedule& schedule = world.fox_plans.schedule;
     if (!tick.settings.fox_on) {
         end_fox_tree_visit(world);
         fox.release();
-        world.fox_walk.reset();
+        world.fox_plans.walk.reset();
         schedule = {};
-        schedule.counter = 1;
         fox.present = false;
         return;
     }
@@ -31,11 +30,11 @@ void show_or_hide(World& world, const TickContext& tick) {
 
 void count_pets(World& world) {
     const float petting = world.fox.present ? world.fox.petting : 0.0f;
-    if (petting > 0.35f && !world.fox_happy_latch) {
-        world.fox_happy_latch = true;
+    if (petting > 0.35f && !world.fox_plans.petted) {
+        world.fox_plans.petted = true;
         add_saturating(world.fox_happy_count, 1);
     } else if (petting <= 0.05f) {
-        world.fox_happy_latch = false;
+        world.fox_plans.petted = false;
     }
 }
 
@@ -124,8 +123,8 @@ std::optional<uint32_t> update_fox(World& world, const TickContext& tick) {
 void step_fox(World& world, const TickContext& tick) {
     const FoxState before = world.fox.state;
     if (const std::optional<uint32_t> ball = update_fox(world, tick)) {
-        world.fox_ball = ball;
-        world.fox_ball_time = 2;
+        world.fox_ball.id = ball;
+        world.fox_ball.time_left = 2;
         world.sound_cues.push_back(SoundCue::Whoosh);
     }
     const FoxState after = world.fox.state;
@@ -211,16 +210,16 @@ void start_tree_visit(World& world) {
     }
     if (!nearest) return;
     const float near_side = nearest->x >= fox.x ? -1.0f : 1.0f;
-    world.fox_tree_visit = FoxTreeVisit{.tree_id = nearest->id,
-                                        .approach_x = nearest->x + 40.0f * nearest->size * scale * near_side,
-                                        .far_x = far_side(world, *nearest)};
+    world.fox_plans.tree_visit = FoxTreeVisit{.tree_id = nearest->id,
+                                              .approach_x = nearest->x + 40.0f * nearest->size * scale * near_side,
+                                              .far_x = far_side(world, *nearest)};
 }
 
 // The leap over a tree and back, which borrows its topper.
 class TreeVisit {
 public:
     TreeVisit(World& in, FestiveTree& over, float step)
-        : world(in), fox(in.fox), tree(over), visit(*in.fox_tree_visit), dt(step), scale(unit_scale(in)) {}
+        : world(in), fox(in.fox), tree(over), visit(*in.fox_plans.tree_visit), dt(step), scale(unit_scale(in)) {}
 
     void go_on() {
         visit.elapsed += dt;
@@ -272,7 +271,7 @@ private:
     void wait_and_leap(FoxTreeStage next) {
         face_tree();
         if (visit.elapsed < 0.7f) return;
-        const float gravity = 820.0f * scale;
+        const float gravity = fox_gravity * scale;
         const float height = std::max(127.0f * tree.size * scale - 30.0f * scale, 20.0f * scale);
         const float speed = std::sqrt(2.0f * gravity * height);
         enter(next, Leap);
@@ -319,7 +318,7 @@ void visit_tree(World& world, const TickContext& tick) {
     const Fox& fox = world.fox;
     std::vector<FestiveTree>& trees = world.festive_trees;
     const auto tree = std::find_if(trees.begin(), trees.end(), [&](const FestiveTree& one) {
-        return one.id == world.fox_tree_visit->tree_id && !one.dragging && !one.removing;
+        return one.id == world.fox_plans.tree_visit->tree_id && !one.dragging && !one.removing;
     });
     if (tree == trees.end() || fox.held || fox.scene_busy || !fox.present || world.scene_director.claims_fox()) {
         end_fox_tree_visit(world);
@@ -333,8 +332,8 @@ void visit_tree(World& world, const TickContext& tick) {
 constexpr float visit_speed = 64;
 
 void end_walk(World& world, const TickContext& tick) {
-    FoxVisitSchedule& schedule = world.fox_schedule;
-    world.fox_walk.reset();
+    FoxVisitSchedule& schedule = world.fox_plans.schedule;
+    world.fox_plans.walk.reset();
     world.fox.release();
     if (schedule.state == FoxVisit::Leaving) {
         schedule.fox_left(tick.settings.fox_visit_mins);
@@ -346,9 +345,9 @@ void end_walk(World& world, const TickContext& tick) {
 
 // Somebody else has taken it: it stays.
 void drop_walk(World& world) {
-    world.fox_walk.reset();
+    world.fox_plans.walk.reset();
     if (!world.fox.scene_busy) world.fox.release();
-    world.fox_schedule.fox_back();
+    world.fox_plans.schedule.fox_back();
 }
 
 void go_on_walking(World& world, const TickContext& tick) {
@@ -357,7 +356,7 @@ void go_on_walking(World& world, const TickContext& tick) {
     fox.run_clocks(tick.dt);
     if (fox.held || fox.scene_busy || !fox.present || world.scene_director.claims_fox()) {
         drop_walk(world);
-    } else if (fox_advance_to_target(world, *world.fox_walk, visit_speed, tick.dt)) {
+    } else if (fox_advance_to_target(world, *world.fox_plans.walk, visit_speed, tick.dt)) {
         end_walk(world, tick);
     }
 }
@@ -370,7 +369,8 @@ void walk_off(World& world) {
         const StripFrame strip = strip_frame(world, i);
         for (const float end : {strip.left - beyond, strip.left + strip.width + beyond}) {
             if (strip_under(world, end)) continue;
-            if (!world.fox_walk || std::fabs(end - x) < std::fabs(*world.fox_walk - x)) world.fox_walk = end;
+            if (!world.fox_plans.walk || std::fabs(end - x) < std::fabs(*world.fox_plans.walk - x))
+                world.fox_plans.walk = end;
         }
     }
 }
@@ -381,7 +381,7 @@ void walk_on(World& world) {
     const float scale = unit_scale(world);
     const float right = strip.left + strip.width;
     const float outside = 60.0f * scale;
-    const uint32_t seed = (world.fox_tree_counter + static_cast<uint32_t>(world.festive_trees.size())) ^ 0x5A5Au;
+    const uint32_t seed = (world.fox_plans.tree_counter + static_cast<uint32_t>(world.festive_trees.size())) ^ 0x5A5Au;
     bool from_left = fox_chance(seed * 0x9E3779B9u) < 0.5f;
     if (strip_under(world, from_left ? strip.left - outside : right + outside)) from_left = !from_left;
     fox.present = true;
@@ -391,20 +391,20 @@ void walk_on(World& world) {
     fox.x = from_left ? strip.left - outside : right + outside;
     fox.y = ground_at(world, clamp_to(fox.x, strip.left, right - 1.0f));
     fox.facing = from_left ? 1.0f : -1.0f;
-    world.fox_walk = from_left ? strip.left + 150.0f * scale : right - 150.0f * scale;
+    world.fox_plans.walk = from_left ? strip.left + 150.0f * scale : right - 150.0f * scale;
 }
 
 void think_of_a_tree(World& world, const TickContext& tick) {
     if (!world.fox.present) return;
-    world.fox_tree_timer -= tick.dt;
-    if (world.fox_tree_timer > 0) return;
-    ++world.fox_tree_counter;
-    world.fox_tree_timer = 420.0f + 420.0f * fox_chance(1183413032u - world.fox_tree_counter * 626627285u);
+    world.fox_plans.tree_timer -= tick.dt;
+    if (world.fox_plans.tree_timer > 0) return;
+    ++world.fox_plans.tree_counter;
+    world.fox_plans.tree_timer = 420.0f + 420.0f * fox_chance(1183413032u - world.fox_plans.tree_counter * 626627285u);
     if (!tick.reduced_motion && is_at_leisure(world)) start_tree_visit(world);
 }
 
 void come_and_go(World& world, const TickContext& tick) {
-    FoxVisitSchedule& schedule = world.fox_schedule;
+    FoxVisitSchedule& schedule = world.fox_plans.schedule;
     const bool busy = schedule.state != FoxVisit::Away && !is_at_leisure(world);
     switch (schedule.tick(tick.dt, tick.settings.fox_visit_mins, busy)) {
         case FoxCall::Leave:
@@ -425,10 +425,10 @@ void fox_phase(World& world, TickContext& tick) {
     world.fox.scale = unit_scale(world);
     world.fox.music_pulse = tick.settings.music_sync ? std::min(1.15f * world.music_level, 1.0f) : 0.0f;
     snow_on_back(world, tick);
-    if (!world.fox_walk) step_fox(world, tick);
+    if (!world.fox_plans.walk) step_fox(world, tick);
     bump_into_tree(world);
     if (!tick.settings.fox_on) return;
-    if (world.fox_walk) return go_on_walking(world, tick);
-    if (world.fox_tree_visit) return visit_tree(world, tick);
+    if (world.fox_plans.walk) return go_on_walking(world, tick);
+    if (world.fox_plans.tree_visit) return visit_tree(world, tick);
     come_and_go(world, tick);
 }

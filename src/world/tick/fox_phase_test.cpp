@@ -100,14 +100,15 @@ TEST(FoxPhase, LeavesAndComesBackBySchedule) {
     World& world = desktop.world;
     desktop.settings.fox_visit_mins = 10;
     EXPECT_TRUE(desktop.run(900, [&] {
-        if (world.fox.present && !world.fox_walk) world.fox.x = 1800;  // near the other monitor
+        if (world.fox.present && !world.fox_plans.walk) world.fox.x = 1800;  // near the other monitor
         return !world.fox.present;
     }));
-    EXPECT_EQ(world.fox_schedule.state, FoxVisit::Away);
+    EXPECT_EQ(world.fox_plans.schedule.state, FoxVisit::Away);
     EXPECT_TRUE(world.fox.x < 0 || world.fox.x > 3840);  // not onto the other monitor
     EXPECT_FALSE(desktop.run(400, [&] { return world.fox.present; }));
     EXPECT_TRUE(desktop.run(600, [&] { return world.fox.present; }));
-    EXPECT_TRUE(desktop.run(30, [&] { return world.fox_schedule.state == FoxVisit::Present && !world.fox.puppet; }));
+    EXPECT_TRUE(
+        desktop.run(30, [&] { return world.fox_plans.schedule.state == FoxVisit::Present && !world.fox.puppet; }));
     EXPECT_TRUE(desktop.on_its_feet());
 
     desktop.settings.fox_on = false;
@@ -122,12 +123,12 @@ TEST(FoxPhase, StaysWithWhoeverGrabsItWhileItLeaves) {
     Desktop desktop;
     World& world = desktop.world;
     desktop.settings.fox_visit_mins = 10;
-    ASSERT_TRUE(desktop.run(900, [&] { return world.fox_walk.has_value(); }));
+    ASSERT_TRUE(desktop.run(900, [&] { return world.fox_plans.walk.has_value(); }));
     desktop.run(1, [] { return false; });
     ASSERT_TRUE(desktop.holds({900, 700}));
     desktop.run(5, [] { return false; });
     EXPECT_TRUE(world.fox.present && world.fox.held);
-    EXPECT_EQ(world.fox_schedule.state, FoxVisit::Present);
+    EXPECT_EQ(world.fox_plans.schedule.state, FoxVisit::Present);
     world.fox.drop(ground_at(world, world.fox.x), {}, world.particles);
     EXPECT_TRUE(desktop.run(10, [&] { return world.fox.state == FoxState::Wander && world.fox.is_free(); }));
 }
@@ -141,14 +142,15 @@ TEST(FoxPhase, BorrowsTheTopperOfATree) {
         tree.x = 1200;
         tree.y = 1040;
         world.festive_trees = {tree};
-        world.fox_tree_timer = 0;
+        world.fox_plans.tree_timer = 0;
         ASSERT_TRUE(desktop.run(500, [&] {
-            world.fox_tree_timer = std::min(world.fox_tree_timer, 5.0f);
-            return world.fox_tree_visit.has_value();
+            world.fox_plans.tree_timer = std::min(world.fox_plans.tree_timer, 5.0f);
+            return world.fox_plans.tree_visit.has_value();
         }));
-        EXPECT_TRUE(desktop.run(60, [&] { return world.fox_tree_visit && world.fox_tree_visit->carrying; }));
+        EXPECT_TRUE(
+            desktop.run(60, [&] { return world.fox_plans.tree_visit && world.fox_plans.tree_visit->carrying; }));
         EXPECT_FALSE(world.festive_trees[0].has_topper);
-        EXPECT_TRUE(desktop.run(90, [&] { return !world.fox_tree_visit; }));
+        EXPECT_TRUE(desktop.run(90, [&] { return !world.fox_plans.tree_visit; }));
         EXPECT_TRUE(world.festive_trees[0].has_topper);
         EXPECT_TRUE(world.fox.is_free());
     }
@@ -186,7 +188,7 @@ TEST(FoxPhase, NeverGetsLost) {
 
             ASSERT_TRUE(std::isfinite(fox.x) && std::isfinite(fox.y)) << time;
             if (!fox.present) {
-                ASSERT_EQ(world.fox_schedule.state, FoxVisit::Away);
+                ASSERT_EQ(world.fox_plans.schedule.state, FoxVisit::Away);
                 calm_at = time;
             } else if (is_calm(fox.state) && fox.is_free()) {
                 ASSERT_TRUE(fox.x > -1 && fox.x < 3841) << time << " x " << fox.x;

@@ -69,8 +69,8 @@ void step_pops(World& world, float dt) {
 }
 
 void step_fox_ball(World& world, float dt) {
-    world.fox_ball_time = std::max(world.fox_ball_time - dt, 0.0f);
-    if (world.fox_ball_time <= 0) world.fox_ball.reset();
+    world.fox_ball.time_left = std::max(world.fox_ball.time_left - dt, 0.0f);
+    if (world.fox_ball.time_left <= 0) world.fox_ball.id.reset();
 }
 
 // The fox may visit a snowman that has been left alone for a while.

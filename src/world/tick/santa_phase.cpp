@@ -56,7 +56,7 @@ void fly_santa(World& world, const TickContext& tick) {
 
 void drag_tree(World& world, Vec2 pointer) {
     const auto tree = std::find_if(world.festive_trees.begin(), world.festive_trees.end(),
-                                   [&](const FestiveTree& one) { return world.held_tree == one.id; });
+                                   [&](const FestiveTree& one) { return world.held.tree == one.id; });
     if (tree == world.festive_trees.end()) return;
     // A press that hardly moves is a tap, and leaves the tree where it is.
     const Vec2 place{pointer.x + tree->grab_dx, pointer.y + tree->grab_dy};
@@ -130,7 +130,7 @@ void brush_trees(World& world, const TickContext& tick) {
 }
 
 void step_trees(World& world, const TickContext& tick) {
-    if (world.held_tree) drag_tree(world, tick.pointer);
+    if (world.held.tree) drag_tree(world, tick.pointer);
     brush_trees(world, tick);
     for (FestiveTree& tree : world.festive_trees) update_tree_timers(tree, tick.dt);
     std::erase_if(world.festive_trees, [](const FestiveTree& tree) { return tree.removing && tree.size < 0.08f; });

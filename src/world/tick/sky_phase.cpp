@@ -98,8 +98,7 @@ ShootingStar new_shooting_star(const Rect& outer) {
 void add_shooting_stars(World& world, const TickContext& tick) {
     const WeatherEffect effect = world.weather_effect;
     const bool fireworks = effect == WeatherEffect::Fireworks;
-    const bool night = world.local_hour < 6 || world.local_hour > 21;
-    const bool winter_night = night && (effect == WeatherEffect::Snow || effect == WeatherEffect::Aurora);
+    const bool winter_night = is_night(world) && (effect == WeatherEffect::Snow || effect == WeatherEffect::Aurora);
     if (!fireworks && !winter_night) return;
     world.shooting_star_timer -= tick.dt;
     if (world.shooting_star_timer > 0.0f) return;
@@ -120,7 +119,7 @@ bool meet_penguins(World& world) {
     const float fox_y = feet_y(world, fox.x, fox.y);
     if (!(std::fabs(fox.x - leader.x) < 42.0f * scale)) return false;
     if (!(std::fabs(fox_y - feet_y(world, leader.x, leader.y)) < 32.0f * scale)) return false;
-    world.fox_meet_timer = 7.5f;
+    world.fox_plans.meet_timer = 7.5f;
     world.particles.push_back(spawn_glow_speck((fox.x + leader.x) / 2.0f, fox_y - 42.0f * scale));
     add_bubble(world.bubbles, fox.x, fox_y - 58.0f * scale, 2.6f, BubbleIcon::Heart);
     world.sound_cues.push_back(SoundCue::Pip);
@@ -146,9 +145,9 @@ void sit_by_campfire(World& world) {
 }
 
 void meet_with_fox(World& world, const TickContext& tick) {
-    world.fox_meet_timer = std::max(world.fox_meet_timer - tick.dt, 0.0f);
+    world.fox_plans.meet_timer = std::max(world.fox_plans.meet_timer - tick.dt, 0.0f);
     if (!world.fox.present) return;
-    if (world.fox_meet_timer <= 0.0f && !meet_penguins(world)) sit_by_campfire(world);
+    if (world.fox_plans.meet_timer <= 0.0f && !meet_penguins(world)) sit_by_campfire(world);
 
     const bool loud = tick.settings.music_sync && world.music_level > 0.42f;
     if (loud && world.bubbles.empty() && rng_unit() < 0.008f) {

@@ -52,7 +52,7 @@ constexpr float half_width = 32;  // it doesn't grow with the figures
 
 void pack_up(World& world) {
     SnowballToy& toy = world.slingshot;
-    world.slingshot_placed = false;
+    world.slingshot.placed = false;
     toy.carried = toy.put_away = toy.user_placed = false;
 }
 
@@ -69,12 +69,12 @@ void find_place(World& world) {
         return !toy.pellets.empty() ||
                ground_spot_free(world, 0, toy.anchor_x, half_width, collect_obstacles(world, ItemKind::Slingshot));
     };
-    if (world.slingshot_placed && stands_well()) return;
+    if (world.slingshot.placed && stands_well()) return;
     const auto [left, width, ground] = strip_frame(world, 0);
     const float icons = icon_band_on_strip_index(world, 0);
     toy.anchor_x = place_on_strip(world, 0, {left + icons + 46, left + 0.28f * width, left + 0.72f * width}, half_width,
                                   ItemKind::Slingshot);
-    world.slingshot_placed = true;
+    world.slingshot.placed = true;
 }
 
 void place_slingshot(World& world, const TickContext& tick) {

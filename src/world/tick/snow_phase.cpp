@@ -50,19 +50,19 @@ void step_icicles(World& world, const TickContext& tick) {
 // Hats, noses and scarves.
 
 void carry_loose_item(World& world, const TickContext& tick) {
-    if (!world.held_loose_item) return;
-    if (*world.held_loose_item >= world.loose_items.size()) {
-        world.held_loose_item.reset();
+    if (!world.held.loose_item) return;
+    if (*world.held.loose_item >= world.loose_items.size()) {
+        world.held.loose_item.reset();
         return;
     }
-    LooseItem& item = world.loose_items[*world.held_loose_item];
-    const Vec2 at = tick.pointer + world.loose_item_grab_offset;
+    LooseItem& item = world.loose_items[*world.held.loose_item];
+    const Vec2 at = tick.pointer + world.held.loose_item_offset;
     const Vec2 speed = (at - Vec2{item.x, item.y}) * (1.0f / tick.dt);
-    world.loose_item_drag_velocity = speed * 0.4f + world.loose_item_drag_velocity * 0.6f;
+    world.held.loose_item_velocity = speed * 0.4f + world.held.loose_item_velocity * 0.6f;
     item.x = at.x;
     item.y = at.y;
     item.angle = (1.0f - std::min(9.0f * tick.dt, 1.0f)) * std::remainder(item.angle, two_pi) -
-                 0.0004f * world.loose_item_drag_velocity.x;
+                 0.0004f * world.held.loose_item_velocity.x;
 }
 
 void step_loose_items(World& world, const TickContext& tick) {
@@ -220,12 +220,12 @@ bool start_build(World& world) {
 void wait_for_build(World& world, float dt) {
     world.auto_snowman_timer -= dt;
     if (world.auto_snowman_timer > 0.0f) return;
-    const bool in_use = world.held_snowball || world.held_loose_item || world.scoop_ball ||
+    const bool in_use = world.held.snowball || world.held.loose_item || world.held.scooped ||
                         std::any_of(world.snowballs.begin(), world.snowballs.end(), [](const Snowball& ball) {
                             return ball.airborne || ball.held || ball.building || ball.pop_state;
                         });
     const bool disturbed = world.scene_director.running() || world.snowplow.active || world.santa_visit.flying ||
-                           world.slingshot.aiming || world.held_tree;
+                           world.slingshot.aiming || world.held.tree;
     if (in_use) {
         world.auto_snowman_timer = 10.0f;
     } else if (disturbed || !start_build(world)) {
@@ -291,9 +291,9 @@ void snow_phase(World& world, TickContext& tick) {
     step_icicles(world, tick);
     if (!world.snowball_toys_enabled) return;
 
-    if (world.held_snowball) {
+    if (world.held.snowball) {
         drag_held_snowball(world, tick.dt, tick.pointer.x, tick.pointer.y);
-    } else if (!world.slingshot.aiming && !world.held_tree && !world.held_loose_item) {
+    } else if (!world.slingshot.aiming && !world.held.tree && !world.held.loose_item) {
         cursor_scoop_update(world, tick.pointer.x, tick.pointer.y);
     }
     update_snowballs(world, tick.dt);

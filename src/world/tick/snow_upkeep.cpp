@@ -98,7 +98,7 @@ std::vector<Obstacle> things_on(const World& world, float scale) {
     if (world.cocoa_mug.enabled) things.push_back({world.cocoa_mug.x, 16.0f * scale});
     if (world.slingshot.enabled && !world.slingshot.put_away)
         things.push_back({world.slingshot.anchor_x, 18.0f * scale});
-    if (world.mug_stand.active) things.push_back({world.mug_stand.x, 20.0f * scale});
+    if (world.fishing_spot.active) things.push_back({world.fishing_spot.x, 20.0f * scale});
     for (const Prop& prop : world.scene_director.props) {
         if (prop.alpha > 0.2f && prop.grounded) things.push_back({prop.x, 18.0f * scale});
     }

@@ -66,7 +66,7 @@ void step_sparkles(std::vector<WandSparkle>& sparkles, float dt) {
 }
 
 float fox_ground(const World& world) {
-    return world.fox.y > 0 ? world.fox.y : strip_ground_y(world, world.fox.x);
+    return feet_on_line(world, world.fox.x, world.fox.y);
 }
 
 void ring_of_confetti(World& world) {
@@ -114,9 +114,9 @@ void celebrate(World& world) {
 }
 
 void run_focus_timer(World& world, float dt) {
-    if (!(world.focus_remaining > 0)) return;
-    world.focus_remaining = std::max(world.focus_remaining - dt, 0.0f);
-    if (world.focus_remaining <= 0) {
+    if (!(world.focus.remaining > 0)) return;
+    world.focus.remaining = std::max(world.focus.remaining - dt, 0.0f);
+    if (world.focus.remaining <= 0) {
         celebrate(world);
     } else if (rng_unit() < 0.002f && world.bubbles.empty() && world.fox.present) {
         const float y = fox_ground(world) - 58 * unit_scale(world);
@@ -126,11 +126,11 @@ void run_focus_timer(World& world, float dt) {
 
 // How fast a carried companion would fly.
 void track_carried_companion(World& world, const TickContext& tick) {
-    PetThrowTracker& tracker = world.pet_throw_tracker;
+    PetThrowTracker& tracker = world.held.pet_throw;
     const bool carried = std::any_of(world.companions.begin(), world.companions.end(),
                                      [](const Pet& pet) { return pet.active && pet.carried; });
     if (!carried) {
-        tracker = {0, 0, nan, nan, 0};
+        tracker = {};
         return;
     }
     if (std::isfinite(tracker.last_x) && std::isfinite(tracker.last_y)) {

@@ -37,11 +37,11 @@ TEST_F(Sparkles, FollowTheWand) {
 
 TEST_F(Sparkles, TheFocusTimerEndsOnceAndWithJoy) {
     world.companions[0].x = 700;
-    world.focus_remaining = 0.05f;
+    world.focus.remaining = 0.05f;
     run({500, 500});
     EXPECT_TRUE(world.sound_cues.empty());
     run({500, 500});
-    EXPECT_EQ(world.focus_remaining, 0);
+    EXPECT_EQ(world.focus.remaining, 0);
     EXPECT_EQ(world.companions[0].emote_kind, EmoteKind::Heart);
     EXPECT_EQ(world.wand_sparkles.size(), 10u);
     const auto arpeggios = [&] {
@@ -56,13 +56,13 @@ TEST_F(Sparkles, TheFocusTimerEndsOnceAndWithJoy) {
 TEST_F(Sparkles, ACarriedCompanionFliesAsThePointerWent) {
     world.companions[0].carried = true;
     run({500, 500});
-    EXPECT_EQ(world.pet_throw_tracker.count, 0u);
+    EXPECT_EQ(world.held.pet_throw.count, 0u);
     run({506, 497});
-    EXPECT_NEAR(world.pet_throw_tracker.vx, 200, 0.5f);
-    EXPECT_NEAR(world.pet_throw_tracker.vy, -100, 0.5f);
+    EXPECT_NEAR(world.held.pet_throw.vx, 200, 0.5f);
+    EXPECT_NEAR(world.held.pet_throw.vy, -100, 0.5f);
     run({800, 497});
-    EXPECT_NEAR(world.pet_throw_tracker.vx, 0.6f * 900 + 80, 0.5f);
+    EXPECT_NEAR(world.held.pet_throw.vx, 0.6f * 900 + 80, 0.5f);
     world.companions[0].carried = false;
     run({800, 497});
-    EXPECT_EQ(world.pet_throw_tracker.count, 0u);
+    EXPECT_EQ(world.held.pet_throw.count, 0u);
 }

@@ -68,10 +68,6 @@ private:
     std::unordered_map<WindowHandle, std::vector<float>> windows_before;
 };
 
-float feet_of(const World& world, float x, float y) {
-    return y > 0 ? y : strip_ground_y(world, x);
-}
-
 // Penguins.
 
 // The part of the strip that the family takes up, and the windows that it stands on.
@@ -103,7 +99,7 @@ Vec2 pointer_within_reach(const World& world, Vec2 pointer) {
 // He takes the fishing place along into his frame.
 struct YetiAtHome {
     Yeti& yeti;
-    MugStand& stand;
+    FishingSpot& stand;
 
     void shift_x(float dx) {
         yeti.shift_x(dx);
@@ -137,19 +133,19 @@ YetiHits update_yeti(World& world, const StepContext& step, size_t strip_number)
     const bool fox_near = fox.present && nearest_strip(world, fox.x) == strip_number;
     const bool fire_near = fire.enabled && nearest_strip(world, fire.x) == strip_number;
 
-    YetiAtHome visit{world.yeti, world.mug_stand};
+    YetiAtHome visit{world.yeti, world.fishing_spot};
     const UnitFrame frame(world, visit, strip.left);
     follow_setting(world.yeti, step.settings.yeti_on, strip.width / scale);
     world.yeti.icon_reserve = icon_band_on_strip_index(world, strip_number) / scale;
     return world.yeti.update(step.dt, strip.width / scale, ground, (fox.x - strip.left) / scale, fox_near,
-                             (fire.x - strip.left) / scale, fire_near, world.mug_stand, world.particles,
+                             (fire.x - strip.left) / scale, fire_near, world.fishing_spot, world.particles,
                              world.sound_cues);
 }
 
 void startle_fox(World& world, const YetiHits& hits) {
     const float scale = unit_scale(world);
     Fox& fox = world.fox;
-    const float bubble_y = feet_of(world, fox.x, fox.y) - 36 * scale;
+    const float bubble_y = feet_on_line(world, fox.x, fox.y) - 36 * scale;
     if (hits.fox_hit) {
         fox.vy = -165 * scale;
         fox.state = FoxState::Dash;
@@ -217,12 +213,12 @@ void flee_from_snowplow(World& world) {
     if (!plow.active) return;
     const float scale = unit_scale(world);
     const size_t strip = visitor_strip(world, VisitorStrip::Snowplow);
-    const float plow_y = feet_of(world, plow.x, plow.y);
+    const float plow_y = feet_on_line(world, plow.x, plow.y);
     const float speed = plow.speed * (plow.rush_time > 0 ? 1.85f : 1.0f);
     const auto in_its_way = [&](float x, float y, float behind, float ahead) {
         const float distance = (x - plow.x) * plow.facing;
         return distance > -behind * scale && distance < ahead * scale &&
-               std::fabs(feet_of(world, x, y) - plow_y) < 34 * scale;
+               std::fabs(feet_on_line(world, x, y) - plow_y) < 34 * scale;
     };
     const auto honk = [&] {
         plow.honk_time = 0.65f;

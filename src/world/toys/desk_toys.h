@@ -20,12 +20,20 @@ struct Campfire {
     float y = 0;
     float grab_dx = 0;     // fire minus pointer
     bool dragging = false;
+    bool placed = false;  // a free spot was found
     bool user_placed = false;
     float flicker = 0;
     std::vector<ToyPuff> sparks;  // at most 40
 
     void shift_x(float dx);
     void rescale(float factor);
+};
+
+// A companion's seat at the fire. Times in s.
+struct CampfireGuest {
+    float seat_time = 0;  // left to sit
+    float rest_time = 0;  // until it may sit again
+    bool walking = false;
 };
 
 // A mug of cocoa.
@@ -36,6 +44,7 @@ struct CocoaToy {
     float grab_dx = 0;
     float grab_dy = 0;
     bool dragging = false;
+    bool placed = false;  // a free spot was found
     bool user_placed = false;
     float phase = 0;
     float hop_time = 0;
@@ -57,6 +66,12 @@ struct LaserDot {
     float dot_y = std::numeric_limits<float>::quiet_NaN();
     std::vector<TrailPoint> trail;  // at most 24, oldest first
     bool was_on = false;
+};
+
+// Shown on the screen while it runs. Times in s.
+struct FocusTimer {
+    float remaining = 0;  // runs while above 0
+    float total = 1500;
 };
 
 // Fire and mug keep themselves on 0..width: call these in the frame of the monitor under them.

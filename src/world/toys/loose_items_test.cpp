@@ -80,11 +80,11 @@ TEST(SnowballMotion, RepairsWhatIsNotANumber) {
     ball.radius = INFINITY;
     ball.vy = -INFINITY;
     ball.airborne = true;
-    snowball_sanitize_step(ball, 0.1f, 920, 0, 1000, INFINITY);
+    move_snowball(ball, 0.1f, 920, 0, 1000, INFINITY);
     EXPECT_EQ(ball.x, 3.5f);
     EXPECT_FLOAT_EQ(ball.vy, 92);
     EXPECT_TRUE(ball.airborne);
-    snowball_sanitize_step(ball, 0.1f, 920, 0, 1000, 100);
+    move_snowball(ball, 0.1f, 920, 0, 1000, 100);
     EXPECT_TRUE(ball.on_ground && !ball.airborne);
     EXPECT_EQ(ball.y, 96.5f);
 }

@@ -54,10 +54,6 @@ std::optional<Pellet> burst_in(World& world, Vec2 centre, float radius, std::str
     return std::nullopt;
 }
 
-float feet_of(const World& world, float x, float y) {
-    return y > 0 ? y : ground_at(world, x);
-}
-
 void hit_branches(World& world) {
     SnowballToy& toy = world.slingshot;
     const std::vector<FestiveTree>& trees = world.festive_trees;
@@ -76,7 +72,7 @@ void hit_yeti(World& world) {
     Yeti& yeti = world.yeti;
     if (!yeti.active || yeti.mode == YetiMode::Leave) return;
     const float scale = world.character_scale;
-    const float middle = feet_of(world, yeti.x, yeti.y) - 42 * scale;
+    const float middle = feet_on_snow(world, yeti.x, yeti.y) - 42 * scale;
     if (!burst_in(world, {yeti.x, middle}, 44 * scale, "Yeti!")) return;
     const float unit = 1 / unit_scale(world);
     const UnitFrame frame(world, yeti, 0);
@@ -146,7 +142,7 @@ void hit_fox(World& world) {
     Fox& fox = world.fox;
     if (!fox.present || fox.held) return;
     const float scale = world.character_scale;
-    const float feet = feet_of(world, fox.x, fox.y);
+    const float feet = feet_on_snow(world, fox.x, fox.y);
     const std::optional<Pellet> pellet = burst_in(world, {fox.x, feet - 22 * scale}, 28 * scale, "Boop!");
     if (!pellet) return;
     if (!fox.scene_busy) {
@@ -162,7 +158,7 @@ void hit_fox(World& world) {
 void hit_companion(World& world, Pet& pet) {
     if (!pet.active || pet.carried) return;
     const float scale = world.character_scale;
-    const float feet = feet_of(world, pet.x, pet.y);
+    const float feet = feet_on_snow(world, pet.x, pet.y);
     const std::optional<Pellet> pellet = burst_in(world, {pet.x, feet - 24 * scale}, 28 * scale, "Boop!");
     if (!pellet) return;
     if (!pet.busy()) {

@@ -229,7 +229,7 @@ void pull_pouch(SnowballToy& toy, Vec2 pointer) {
     toy.pouch_y = pouch.y;
 }
 
-void toy_track_drag(SnowballToy& toy) {
+void release_pouch(SnowballToy& toy) {
     toy.aiming = false;
     const Vec2 pull{toy.anchor_x - toy.pouch_x, toy.anchor_y - toy.pouch_y};
     if (dot(pull, pull) > 100) {
@@ -245,7 +245,7 @@ void toy_track_drag(SnowballToy& toy) {
     toy.pouch_y = toy.anchor_y;
 }
 
-void toy_spray_burst(SnowballToy& toy, std::vector<Particle>& particles) {
+void set_slingshot_down(SnowballToy& toy, std::vector<Particle>& particles) {
     if (!toy.carried) return;
     toy.carried = false;
     toy.user_placed = true;
@@ -256,7 +256,7 @@ void toy_spray_burst(SnowballToy& toy, std::vector<Particle>& particles) {
     }
 }
 
-void toy_burst_reset(SnowballToy& toy, std::vector<Particle>& particles) {
+void put_slingshot_away(SnowballToy& toy, std::vector<Particle>& particles) {
     for (int i = 0; i < 10; ++i) {
         const Vec2 place{toy.anchor_x + rng_spread(40), toy.anchor_y - 20 + 50 * rng_unit()};
         throw_sparkles(particles, 1, place, 180, -140, 100);

@@ -35,6 +35,7 @@ struct HangingTarget {
 struct SnowballToy {
     bool enabled = false;
     bool put_away = false;     // by a right click, until the setting goes off
+    bool placed = false;       // a free spot was found
     bool user_placed = false;
     bool carried = false;
     bool aiming = false;       // the pouch is in the hand
@@ -93,9 +94,9 @@ bool update_target_game(SnowballToy& toy, float dt, float world_width, float gro
 void pull_pouch(SnowballToy& toy, Vec2 pointer);
 
 // The pointer lets go: a shot, a new place, or away with it.
-void toy_track_drag(SnowballToy& toy);
-void toy_spray_burst(SnowballToy& toy, std::vector<Particle>& particles);
-void toy_burst_reset(SnowballToy& toy, std::vector<Particle>& particles);
+void release_pouch(SnowballToy& toy);
+void set_slingshot_down(SnowballToy& toy, std::vector<Particle>& particles);
+void put_slingshot_away(SnowballToy& toy, std::vector<Particle>& particles);
 void shake_snow_off_slingshot(SnowballToy& toy, std::vector<Particle>& particles);
 
 // Flying pellets against everything they can hit.

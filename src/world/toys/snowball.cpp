@@ -303,7 +303,7 @@ void push_snowball_row(World& world, uint32_t id, float x, int dir, SnowballSurf
 // Too many balls.
 
 bool is_loose(const World& world, const Snowball& ball) {
-    return is_free(ball) && !ball.stacked && ball.role == SnowballRole::Plain && world.scoop_ball != ball.id &&
+    return is_free(ball) && !ball.stacked && ball.role == SnowballRole::Plain && world.held.scooped != ball.id &&
            !ball_on(world.snowballs, ball.id);
 }
 

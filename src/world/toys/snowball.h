@@ -113,7 +113,7 @@ void update_snowballs(World& world, float dt);
 
 // The surface under a ball moves by; keeps the angle within a turn.
 void turn_snowball(Snowball& ball, float way);
-void snowball_sanitize_step(Snowball& ball, float dt, float gravity, float left, float right, float floor);
+void move_snowball(Snowball& ball, float dt, float gravity, float left, float right, float floor);
 
 // Returns the step in x.
 float roll_snowball_step(Snowball& ball, float dt, float gravity, float slope, float target_y);

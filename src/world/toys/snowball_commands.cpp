@@ -38,11 +38,11 @@ void hold(World& world, Snowball& ball, Vec2 pointer) {
     ball.role = SnowballRole::Plain;
     ball.squash = 0;
     ball.held = true;
-    world.held_snowball = ball.id;
-    world.scoop_ball.reset();
-    world.pull_origin = {ball.x, ball.y};
-    world.snowball_grab_offset = Vec2{ball.x, ball.y} - pointer;
-    world.snowball_drag_velocity = {};
+    world.held.snowball = ball.id;
+    world.held.scooped.reset();
+    world.held.pull_origin = {ball.x, ball.y};
+    world.held.snowball_offset = Vec2{ball.x, ball.y} - pointer;
+    world.held.snowball_velocity = {};
 }
 
 // A loose ball of that surface within reach of x, the ball of the last frame first.
@@ -51,7 +51,7 @@ std::optional<uint32_t> ball_to_roll(const World& world, const SurfaceSample& su
         return is_free(ball) && !ball.stacked && !ball_on(world.snowballs, ball.id) && ball.surface == surface.kind &&
                (surface.kind == SnowballSurface::Ground || ball.hwnd == surface.handle);
     };
-    const Snowball* last = world.scoop_ball ? find_snowball(world.snowballs, *world.scoop_ball) : nullptr;
+    const Snowball* last = world.held.scooped ? find_snowball(world.snowballs, *world.held.scooped) : nullptr;
     if (last && lies_there(*last) && std::fabs(last->x - last_x) <= last->radius + 25) return last->id;
     const auto near = std::find_if(world.snowballs.begin(), world.snowballs.end(), [&](const Snowball& ball) {
         return lies_there(ball) && std::fabs(ball.x - x) <= ball.radius + 12;
@@ -159,11 +159,11 @@ void scoop_spray(World& world, float x, float y, bool from_window, WindowHandle 
 }
 
 void drag_held_snowball(World& world, float dt, float px, float py) {
-    Snowball* ball = world.held_snowball ? find_snowball(world.snowballs, *world.held_snowball) : nullptr;
+    Snowball* ball = world.held.snowball ? find_snowball(world.snowballs, *world.held.snowball) : nullptr;
     if (!ball) return;
-    const Vec2 target = Vec2{px, py} + world.snowball_grab_offset;
+    const Vec2 target = Vec2{px, py} + world.held.snowball_offset;
     const Vec2 way = target - Vec2{ball->x, ball->y};
-    if (dt > 0) world.snowball_drag_velocity = way * (0.3f / dt) + world.snowball_drag_velocity * 0.7f;
+    if (dt > 0) world.held.snowball_velocity = way * (0.3f / dt) + world.held.snowball_velocity * 0.7f;
     turn_snowball(*ball, way.x);
     ball->x = target.x;
     ball->y = target.y;
@@ -171,18 +171,18 @@ void drag_held_snowball(World& world, float dt, float px, float py) {
 }
 
 std::optional<Vec2> pulled_back(const World& world, const Snowball& ball) {
-    if (!world.pull_origin) return std::nullopt;
-    const Vec2 way = *world.pull_origin - Vec2{ball.x, ball.y};
+    if (!world.held.pull_origin) return std::nullopt;
+    const Vec2 way = *world.held.pull_origin - Vec2{ball.x, ball.y};
     const float length = length_of(way);
     if (!std::isfinite(length) || length < 30) return std::nullopt;
     return way * (std::min(6.2f * length, 1150.0f) / length);
 }
 
 std::optional<SnowballThrow> held_snowball_throw(const World& world) {
-    const Snowball* ball = world.held_snowball ? find_snowball(world.snowballs, *world.held_snowball) : nullptr;
+    const Snowball* ball = world.held.snowball ? find_snowball(world.snowballs, *world.held.snowball) : nullptr;
     if (!ball || find_stack_top_near(world.snowballs, ball->id, ball->x, ball->y, ball->radius)) return std::nullopt;
     const std::optional<Vec2> speed = pulled_back(world, *ball);
-    const float strength = clamp_to(1 - (length_of(world.snowball_drag_velocity) - 350) / 420, 0, 1);
+    const float strength = clamp_to(1 - (length_of(world.held.snowball_velocity) - 350) / 420, 0, 1);
     if (!speed || strength <= 0.02f) return std::nullopt;
     return SnowballThrow{ball->x, ball->y, speed->x, speed->y, strength};
 }
@@ -192,13 +192,13 @@ std::optional<SnowballThrow> held_snowball_throw(const World& world) {
 void cursor_scoop_update(World& world, float px, float py) {
     const SurfaceSample surface = ground_pile_sample_at(world, px, py);
     if (surface.kind == SnowballSurface::None) {
-        world.scoop_ball.reset();
+        world.held.scooped.reset();
         return;
     }
     if (!(std::fabs(px - world.prev_cursor.x) > 0.2f)) return;
     std::optional<uint32_t> id = ball_to_roll(world, surface, px, world.prev_cursor.x);
     if (!id) id = begin_ball(world, surface, px);
-    world.scoop_ball = id;
+    world.held.scooped = id;
     if (!id) return;
     Snowball* ball = find_snowball(world.snowballs, *id);
     ball->role = SnowballRole::Plain;  // a lost head loses its face

@@ -43,7 +43,7 @@ std::vector<WallSplat> move_flying(World& world, float dt) {
     for (Snowball& ball : world.snowballs) {
         if (!ball.airborne) continue;
         const float vx = ball.vx;
-        snowball_sanitize_step(ball, dt, gravity, left, right, std::numeric_limits<float>::infinity());
+        move_snowball(ball, dt, gravity, left, right, std::numeric_limits<float>::infinity());
         if (std::fabs(vx) <= 240 || !(vx * ball.vx < 0)) continue;
         const float side = std::copysign(1.0f, vx);
         splats.push_back({ball.id, {ball.x + side * ball.radius, ball.y}, side});
@@ -170,12 +170,12 @@ struct Arrivals {
 
 Vec2 fox_middle(const World& world) {
     const Fox& fox = world.fox;
-    const float feet = fox.y > 0 ? fox.y : ground_at(world, fox.x);
+    const float feet = feet_on_snow(world, fox.x, fox.y);
     return {fox.x, feet - 16 * world.character_scale};
 }
 
 bool knocked_by_fox(const World& world, const Snowball& ball) {
-    return world.fox_ball == ball.id && world.fox_ball_time > 0;
+    return world.fox_ball.id == ball.id && world.fox_ball.time_left > 0;
 }
 
 bool hits_fox(const World& world, const Snowball& ball) {

@@ -52,7 +52,7 @@ void turn_snowball(Snowball& ball, float way) {
     ball.roll_angle = angle < 0 ? angle + two_pi : angle;
 }
 
-void snowball_sanitize_step(Snowball& ball, float dt, float gravity, float left, float right, float floor) {
+void move_snowball(Snowball& ball, float dt, float gravity, float left, float right, float floor) {
     if (!(dt > 0) || !std::isfinite(dt)) return;
     ball.radius = sane_radius(ball.radius);
     for (float* value : {&ball.x, &ball.y, &ball.vx, &ball.vy, &ball.roll_angle}) make_finite(*value);

@@ -16,7 +16,7 @@ constexpr float smallest_radius = 2;  // melted
 // What doesn't hold falls.
 
 bool is_held_up(const World& world, const Snowball& ball) {
-    if (ball.held) return world.held_snowball == ball.id;
+    if (ball.held) return world.held.snowball == ball.id;
     if (ball.on_nose) return world.fox.nose_ball == ball.id;
     if (ball.stacked) {
         const Snowball* below = find_snowball(world.snowballs, ball.parent_id);
@@ -46,7 +46,7 @@ void support(World& world, float dt) {
             launch_snowball(ball, 0, 0);
         }
         if (ball.role == SnowballRole::Body && !ball.stacked) ball.role = SnowballRole::Plain;
-        const bool stands = is_free(ball) && !ball.stacked && world.scoop_ball != ball.id;
+        const bool stands = is_free(ball) && !ball.stacked && world.held.scooped != ball.id;
         if (stands && !is_loose(world, ball)) settle(world, ball, dt);
     }
 }

@@ -96,7 +96,7 @@ TEST_F(Snowballs, RollOutOfTheSnowUnderThePointer) {
     EXPECT_LT(world.window_piles[left_window].height_at(600), 500.0f);
     EXPECT_GT(world.window_piles[left_window].height_at(600), 492.0f);
     desk.move({1300, 300}, 1);
-    EXPECT_FALSE(world.scoop_ball);
+    EXPECT_FALSE(world.held.scooped);
 }
 
 TEST_F(Snowballs, FlyFromTheHand) {
@@ -114,9 +114,9 @@ TEST_F(Snowballs, FlyFromTheHand) {
         Snowball& ball = add_ball(1100, 300, 8, 0, 0);
         ball.airborne = false;
         ball.held = true;
-        world.held_snowball = ball.id;
-        world.pull_origin = Vec2{ball.x, ball.y} - throwing.from_origin;
-        world.snowball_drag_velocity = throwing.drag;
+        world.held.snowball = ball.id;
+        world.held.pull_origin = Vec2{ball.x, ball.y} - throwing.from_origin;
+        world.held.snowball_velocity = throwing.drag;
         drop_held(world);
         EXPECT_TRUE(ball.airborne);
         EXPECT_NEAR(ball.vx, throwing.thrown.x, 0.1f);

@@ -37,7 +37,7 @@ void trim_loose_items(World& world) {
             std::find_if(items.begin(), items.end(), [](const LooseItem& item) { return item.resting && !item.held; });
         if (oldest == items.end()) return;
         const auto index = static_cast<size_t>(oldest - items.begin());
-        if (world.held_loose_item && *world.held_loose_item > index) --*world.held_loose_item;
+        if (world.held.loose_item && *world.held.loose_item > index) --*world.held.loose_item;
         items.erase(oldest);
     }
 }

@@ -220,7 +220,7 @@ TEST(Visitors, SnowplowClearsWindowsAndComesDown) {
         seed_process(round + 1);
         Desktop desktop(sizes[round % 3], 0);
         World& world = desktop.world;
-        clear_piles(world);
+        empty_desktop(world);
         Pile& top = world.window_piles.at(2);
         std::fill(top.heights.begin(), top.heights.end(), 8.0f);
         start_snowplow(world);
@@ -278,13 +278,13 @@ TEST(Visitors, ClearingTheDesktopLeavesItBare) {
     World& world = desktop.world;
     world.ground_pile.heights = world.ground_pile.capacities;
     world.snowballs = {make_snowball(1, 500, 1000)};
-    world.held_snowball = 1;
+    world.held.snowball = 1;
     world.festive_trees.resize(2);
     world.treats.resize(1);
     world.scene_director.props.resize(2);
     world.scene_director.props[0].owner = treat_tag | 7;
     world.santa_visit.parcel_active = world.santa_visit.flying = true;
-    clear_piles(world);
+    empty_desktop(world);
     EXPECT_EQ(snow_on(world.ground_pile, 0, 1920), 0);
     EXPECT_TRUE(world.snowballs.empty() && world.festive_trees.empty() && world.treats.empty());
     EXPECT_FALSE(anything_held(world));

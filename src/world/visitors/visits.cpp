@@ -61,14 +61,14 @@ void start_ice_fishing(World& world) {
     const size_t strip_number = visitor_strip(world, VisitorStrip::Yeti);
     const StripFrame strip = strip_frame(world, strip_number);
     const float scale = unit_scale(world);
-    MugStand& stand = world.mug_stand;
+    FishingSpot& stand = world.fishing_spot;
     stand = {};
-    place_mug_stand(stand, strip.width / scale, ground_at(world, world.yeti.x) / scale);
+    open_fishing_spot(stand, strip.width / scale, ground_at(world, world.yeti.x) / scale);
     stand.rescale(scale);
     stand.shift_x(strip.left);
     stand.x =
-        place_on_strip(world, strip_number, {stand.x, strip.left + strip.width / 2}, 44 * scale, ItemKind::MugStand);
-    world.visitor_strips[VisitorStrip::MugStand] = strip_number;
+        place_on_strip(world, strip_number, {stand.x, strip.left + strip.width / 2}, 44 * scale, ItemKind::FishingSpot);
+    world.visitor_strips[VisitorStrip::FishingSpot] = strip_number;
 }
 
 using Visit = void (*)(World&);
@@ -92,7 +92,7 @@ float seconds_between_visits(VisitFrequency frequency) {
 
 bool visitor_on_screen(const World& world) {
     return world.penguin_leader.family_active() || world.snowplow.active || world.train.active ||
-           world.mug_stand.active || world.santa_visit.flying;
+           world.fishing_spot.active || world.santa_visit.flying;
 }
 
 void schedule_visits(World& world, float dt, const Settings& settings) {

@@ -88,21 +88,21 @@ TEST_F(Visits, AmbientVisitsWaitForAQuietMoment) {
     world.ambient_timer = 0;
     world.world_time = 44;
     ambient_visits(world, 0.03f, settings);
-    EXPECT_FALSE(world.mug_stand.active);
+    EXPECT_FALSE(world.fishing_spot.active);
     world.world_time = 46;
     world.train.active = true;
     ambient_visits(world, 0.03f, settings);
-    EXPECT_FALSE(world.mug_stand.active);
+    EXPECT_FALSE(world.fishing_spot.active);
     EXPECT_EQ(world.ambient_timer, 0);
     world.train.active = false;
     settings.story_mode = false;
     ambient_visits(world, 0.03f, settings);
-    EXPECT_FALSE(world.mug_stand.active);
+    EXPECT_FALSE(world.fishing_spot.active);
 
     settings.story_mode = true;
     ambient_visits(world, 0.03f, settings);
-    EXPECT_TRUE(world.mug_stand.active);
-    EXPECT_TRUE(world.mug_stand.x > 240 && world.mug_stand.x < 1920) << world.mug_stand.x;
+    EXPECT_TRUE(world.fishing_spot.active);
+    EXPECT_TRUE(world.fishing_spot.x > 240 && world.fishing_spot.x < 1920) << world.fishing_spot.x;
     EXPECT_GE(world.ambient_timer, 60);
     EXPECT_EQ(world.ambient_counter, 2);
     EXPECT_TRUE(visitor_on_screen(world));

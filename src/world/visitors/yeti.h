@@ -2,7 +2,7 @@
 
 #include "world/input/events.h"
 #include "world/poses/rig_pose.h"
-#include "world/visitors/mug_stand.h"
+#include "world/visitors/fishing_spot.h"
 #include "world/weather/particle.h"
 
 #include <cstdint>
@@ -92,7 +92,7 @@ struct Yeti {
     void start_approach(float target_x);
     void start_snowball_play();
     YetiHits update(float dt, float width, float ground_y, float fox_x, bool fox_present, float campfire_x,
-                    bool campfire_present, MugStand& stand, std::vector<Particle>& particles,
+                    bool campfire_present, FishingSpot& stand, std::vector<Particle>& particles,
                     std::vector<SoundCue>& cues);
     void knock(std::vector<Particle>& particles, std::vector<SoundCue>& cues);
     void add_bubble(float x, float y, YetiBubbleKind kind);

@@ -1,10 +1,10 @@
-#include "world/visitors/mug_stand.h"
+#include "world/visitors/fishing_spot.h"
 
 #include "base/random.h"
 
 #include <algorithm>
 
-void place_mug_stand(MugStand& stand, float width, float ground_y) {
+void open_fishing_spot(FishingSpot& stand, float width, float ground_y) {
     const float low = std::max(0.22f * width, std::min(0.45f * width, 260.0f));
     const float high = std::max(0.78f * width, low);
     stand.x = low + (high - low) * rng_unit();
@@ -15,7 +15,7 @@ void place_mug_stand(MugStand& stand, float width, float ground_y) {
     stand.taken = false;
 }
 
-void MugStand::update(float dt, float ground_y) {
+void FishingSpot::update(float dt, float ground_y) {
     if (!active) return;
     y = ground_y;
     remaining -= dt;
@@ -24,11 +24,11 @@ void MugStand::update(float dt, float ground_y) {
     if (remaining <= 0) active = false;
 }
 
-void MugStand::rescale(float k) {
+void FishingSpot::rescale(float k) {
     x *= k;
     y *= k;
 }
 
-void MugStand::shift_x(float dx) {
+void FishingSpot::shift_x(float dx) {
     x += dx;
 }

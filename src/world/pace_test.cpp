@@ -5,11 +5,11 @@
 
 namespace {
 
-struct Activity : testing::Test {
+struct Pace : testing::Test {
     Settings settings;
     World world{1920, 1080, {}};
 
-    Activity() {
+    Pace() {
         settings.frosty_corners = false;
         world.particles.clear();
         world.fox.present = false;
@@ -17,8 +17,8 @@ struct Activity : testing::Test {
     }
 
     std::pair<int, uint64_t> level(uint64_t period = 28) {
-        const ActivityLevel activity = world_activity_level(world, settings, period);
-        return {activity.level, activity.period_ms};
+        const WorldPace pace = world_pace(world, settings, period);
+        return {pace.level, pace.period_ms};
     }
 };
 
@@ -26,7 +26,7 @@ using Level = std::pair<int, uint64_t>;
 
 }  // namespace
 
-TEST_F(Activity, SlowsDownTowardStillness) {
+TEST_F(Pace, SlowsDownTowardStillness) {
     EXPECT_EQ(level(), Level(2, 140));
     EXPECT_EQ(level(200), Level(2, 200));
     world.fox.present = true;
@@ -38,7 +38,7 @@ TEST_F(Activity, SlowsDownTowardStillness) {
     EXPECT_EQ(level(50), Level(0, 50));
 }
 
-TEST_F(Activity, HeavyWeatherNeedsEveryFrame) {
+TEST_F(Pace, HeavyWeatherNeedsEveryFrame) {
     world.particles.resize(1);
     EXPECT_EQ(level(), Level(1, 40));
     settings.amount = 0.81f;

@@ -74,7 +74,7 @@ bool toys_are_lively(const World& world) {
     const SnowballToy& slingshot = world.slingshot;
     const bool shooting = slingshot.enabled && (!slingshot.pellets.empty() || slingshot.recoil_time > 0 ||
                                                 slingshot.popup_time > 0 || slingshot.state != TargetState::Hanging);
-    return shooting || world.focus_remaining > 0 || !world.treats.empty() || world.laser_dot.was_on ||
+    return shooting || world.focus.remaining > 0 || !world.treats.empty() || world.laser_dot.was_on ||
            world.tree_menu.state != TreeMenuState::Closed || world.tip.has_value() || !world.bubbles.empty() ||
            anything_held(world);
 }
@@ -126,8 +126,8 @@ bool something_stirs(const World& world, const Settings& settings) {
 
 }  // namespace
 
-ActivityLevel world_activity_level(const World& world, const Settings& settings, uint64_t period_ms) {
-    const bool acting = is_greeting(world) || world.scene_director.running() || world_has_activity(world);
+WorldPace world_pace(const World& world, const Settings& settings, uint64_t period_ms) {
+    const bool acting = is_greeting(world) || world.scene_director.running() || any_visitor_out(world);
     if (acting || settings.fireworks || world.foggy_glass.fade > 0.015f || weather_is_lively(world, settings) ||
         sky_is_lively(world) || snow_is_lively(world) || toys_are_lively(world) || post_is_lively(world.santa_visit) ||
         fox_is_lively(world.fox) || std::any_of(world.companions.begin(), world.companions.end(), is_lively)) {
@@ -136,11 +136,11 @@ ActivityLevel world_activity_level(const World& world, const Settings& settings,
     if (something_stirs(world, settings)) return {1, std::max(period_ms, slow_period_ms)};
     const bool somebody_there = world.fox.present || std::any_of(world.companions.begin(), world.companions.end(),
                                                                  [](const Pet& pet) { return pet.active; });
-    return somebody_there ? ActivityLevel{1, std::max(period_ms, resting_period_ms)}
-                          : ActivityLevel{2, std::max(period_ms, still_period_ms)};
+    return somebody_there ? WorldPace{1, std::max(period_ms, resting_period_ms)}
+                          : WorldPace{2, std::max(period_ms, still_period_ms)};
 }
 
-bool world_has_activity(const World& world) {
+bool any_visitor_out(const World& world) {
     return world.penguin_leader.family_active() || world.snowplow.active || world.santa_visit.flying ||
-           world.train.active || world.mug_stand.active || world.yeti.active;
+           world.train.active || world.fishing_spot.active || world.yeti.active;
 }
