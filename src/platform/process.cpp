@@ -3,7 +3,10 @@
 #include "platform/x11.h"
 
 #include <pthread.h>
+#include <sys/resource.h>
 #include <unistd.h>
+#include <QDBusConnection>
+#include <QDBusMessage>
 #include <ctime>
 #include <filesystem>
 
@@ -77,4 +80,15 @@ uint64_t process_cpu_time() {
 
 void name_thread(const char* name) {
     pthread_setname_np(pthread_self(), name);
+}
+
+void hurry_thread() {
+    constexpr int priority = -11;
+    const pid_t thread = gettid();
+    if (setpriority(PRIO_PROCESS, static_cast<id_t>(thread), priority) == 0) return;
+    // Whoever may not do that asks the service that does it for the sound of the whole desktop.
+    auto request = QDBusMessage::createMethodCall("org.freedesktop.RealtimeKit1", "/org/freedesktop/RealtimeKit1",
+                                                  "org.freedesktop.RealtimeKit1", "MakeThreadHighPriority");
+    request << quint64(thread) << priority;
+    QDBusConnection::systemBus().call(request, QDBus::NoBlock);
 }

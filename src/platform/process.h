@@ -19,3 +19,6 @@ uint64_t process_cpu_time();
 
 // As it shows in lists of threads; at most 15 letters.
 void name_thread(const char* name);
+
+// For a thread that does little but must be in time, however busy the machine is.
+void hurry_thread();

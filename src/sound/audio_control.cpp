@@ -77,6 +77,7 @@ void AudioControl::start() {
 
 void AudioControl::run() {
     name_thread("quillaby-audio");
+    hurry_thread();
     stream();
     const std::scoped_lock lock(mutex);
     ended = true;
