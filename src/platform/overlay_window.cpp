@@ -141,6 +141,10 @@ public:
         xcb_change_window_attributes(x, window_, XCB_CW_BACK_PIXEL, &transparent);
         gc_ = xcb_generate_id(x);
         xcb_create_gc(x, gc_, window_, 0, nullptr);
+        // Compositors give other windows shadows, blur or transitions.
+        const xcb_atom_t type = x_atom("_NET_WM_WINDOW_TYPE_DOCK");
+        xcb_change_property(x, XCB_PROP_MODE_REPLACE, window_, x_atom("_NET_WM_WINDOW_TYPE"), XCB_ATOM_ATOM, 32, 1,
+                            &type);
         take_clicks({});
         stacking_.emplace(window_);
         compositor_ = watch_compositor([this] { show_or_hide(); });
@@ -152,6 +156,10 @@ public:
         placed_ = true;
         cut_out();
         show_or_hide();
+        stay_on_top();
+    }
+
+    void stay_on_top() override {
         if (isVisible()) stacking_->raise();
     }
 

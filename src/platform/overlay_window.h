@@ -27,6 +27,9 @@ public:
     // Shown above all other windows, without taking the focus.
     virtual void place(const PixelBox& area) = 0;
 
+    // Back above them, should somebody have pushed it down.
+    virtual void stay_on_top() = 0;
+
     // On: it takes the mouse and shows the hand pointer. Off: every click goes to the windows below.
     virtual void set_interactive(bool interactive) = 0;
 

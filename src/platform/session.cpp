@@ -36,6 +36,8 @@ constexpr Service profiles{"net.hadess.PowerProfiles", "/net/hadess/PowerProfile
 constexpr const char* screen_savers[] = {"org.freedesktop.ScreenSaver", "org.gnome.ScreenSaver",
                                          "org.cinnamon.ScreenSaver", "org.mate.ScreenSaver", "org.xfce.ScreenSaver"};
 
+constexpr const char* old_saver_status = "_SCREENSAVER_STATUS";
+
 bool saves_power = false;
 
 // A checkable action receives the signal's yes or no and hands on each change.
@@ -107,7 +109,14 @@ private:
         }
     }
 
-    void tell_lock() { tell(locked_, login_locked_ || active_savers_ > 0); }
+    void tell_lock() { tell(locked_, login_locked_ || active_savers_ > 0 || old_saver_active_); }
+
+    // One screen saver speaks no D-Bus: it writes on the root window whether it blanks or locks the screen.
+    void read_old_saver() {
+        XProperty status(x_root(), old_saver_status);
+        old_saver_active_ = !status.words().empty() && status.words()[0] != 0;
+        tell_lock();
+    }
 
     void watch_power() {
         const auto read_profile = [this] {
@@ -132,6 +141,7 @@ private:
         screens_.callOnTimeout([this] { handler_(SessionEvent::ScreensChanged); });
         if (x_events() == nullptr) return;
         select_root_events(XCB_EVENT_MASK_PROPERTY_CHANGE | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY);
+        read_old_saver();
         if (const auto* randr = xcb_get_extension_data(x_events(), &xcb_randr_id); randr != nullptr && randr->present)
             randr_event_ = randr->first_event;
     }
@@ -152,8 +162,9 @@ private:
         const int type = event_type(event);
         const bool monitors = randr_event_ != 0 && (type == randr_event_ || type == randr_event_ + XCB_RANDR_NOTIFY);
         const auto& property = reinterpret_cast<const xcb_property_notify_event_t&>(event);
-        const bool dpi =
-            type == XCB_PROPERTY_NOTIFY && property.window == x_root() && property.atom == XCB_ATOM_RESOURCE_MANAGER;
+        const bool of_root = type == XCB_PROPERTY_NOTIFY && property.window == x_root();
+        if (of_root && property.atom == x_atom(old_saver_status)) read_old_saver();
+        const bool dpi = of_root && property.atom == XCB_ATOM_RESOURCE_MANAGER;
         if ((monitors || dpi) && !screens_.isActive()) screens_.start();
         return false;
     }
@@ -186,6 +197,7 @@ private:
     Fact dark_{SessionEvent::DisplayOff, SessionEvent::DisplayOn};
     bool login_locked_ = false;
     int active_savers_ = 0;
+    bool old_saver_active_ = false;
     bool no_animations_ = false;
     int randr_event_ = 0;
     QTimer poll_;

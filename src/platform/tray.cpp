@@ -8,6 +8,7 @@
 #include <QDBusMessage>
 #include <QDBusServiceWatcher>
 #include <QDBusVariant>
+#include <QElapsedTimer>
 #include <QMenu>
 #include <QPixmap>
 #include <QSystemTrayIcon>
@@ -34,15 +35,18 @@ bool tray_window_exists() {
     return asked.get() != nullptr && asked.get()->owner != 0;
 }
 
-// Newer desktops show icons that are described over D-Bus.
-bool tray_service_exists() {
+// Newer desktops show icons that are described over D-Bus. Waiting: the service runs, but the taskbar doesn't yet.
+enum class TrayService : uint8_t { None, Waiting, Ready };
+
+TrayService tray_service_state() {
     auto question = QDBusMessage::createMethodCall(tray_service, "/StatusNotifierWatcher",
                                                    "org.freedesktop.DBus.Properties", "Get");
     question << tray_service << "IsStatusNotifierHostRegistered";
     constexpr int patience_ms = 250;
     const QDBusMessage answer = QDBusConnection::sessionBus().call(question, QDBus::Block, patience_ms);
-    return answer.type() == QDBusMessage::ReplyMessage && !answer.arguments().isEmpty() &&
-           qvariant_cast<QDBusVariant>(answer.arguments().front()).variant().toBool();
+    if (answer.type() != QDBusMessage::ReplyMessage || answer.arguments().isEmpty()) return TrayService::None;
+    const bool ready = qvariant_cast<QDBusVariant>(answer.arguments().front()).variant().toBool();
+    return ready ? TrayService::Ready : TrayService::Waiting;
 }
 
 void fill(QMenu& menu, const std::vector<TrayItem>& items, const std::function<void(int)>& chosen) {
@@ -85,6 +89,7 @@ public:
           items_(std::move(items)),
           handler_(std::move(handler)),
           events_([this](const xcb_generic_event_t& event) { return hear(event); }) {
+        age_.start();
         QObject::connect(&menu_, &QMenu::aboutToShow, &menu_, [this] { update_menu(); });
         QObject::connect(&service_, &QDBusServiceWatcher::serviceRegistered, &menu_, [this] { tell_tray_is_back(); });
         next_notice_.setSingleShot(true);
@@ -97,8 +102,7 @@ public:
 
     bool add() override {
         icon_.reset();
-        // The kind of tray is settled when the first icon is made, so there must be one by then.
-        if (!tray_window_exists() && !tray_service_exists()) return false;
+        if (!tray_is_ready()) return false;
         icon_ = std::make_unique<QSystemTrayIcon>(picture_);
         icon_->setToolTip(tip_);
         update_menu();
@@ -128,6 +132,15 @@ public:
     }
 
 private:
+    // The kind of tray is settled when the first icon is made. While a desktop starts, a makeshift window for old
+    // programs can be there before the real tray.
+    bool tray_is_ready() const {
+        constexpr qint64 patience_ms = 15000;
+        const TrayService service = tray_service_state();
+        if (service == TrayService::Waiting && age_.elapsed() < patience_ms) return false;
+        return service == TrayService::Ready || tray_window_exists();
+    }
+
     // Trays that show the menu themselves ask too late for some; so it is always filled, and changed only if needed.
     void update_menu() {
         std::vector<TrayItem> items = items_();
@@ -169,6 +182,7 @@ private:
     QMenu menu_;
     std::vector<TrayItem> shown_;
     QTimer next_notice_;
+    QElapsedTimer age_;
     std::unique_ptr<QSystemTrayIcon> icon_;
     XEventWatch events_;
     QDBusServiceWatcher service_{tray_service, QDBusConnection::sessionBus(),

@@ -97,9 +97,7 @@ void make_panel(App& app) {
 
 void make_timers(App& app) {
     app.present_timer = make_timer([&app] { present_and_interact(app); });
-    app.scan_timer = make_timer([&app] {
-        if (effects_run(app.settings)) scan_windows(app);
-    });
+    app.scan_timer = make_timer([&app] { look_at_windows(app); });
     app.housekeeping_timer = make_timer([&app] { housekeeping_step(app); });
     app.housekeeping_timer->start(2000, false);
 }

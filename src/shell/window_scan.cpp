@@ -1,6 +1,7 @@
 #include "shell/window_scan.h"
 
 #include "platform/pointer.h"
+#include "shell/activity_guard.h"
 #include "shell/app.h"
 #include "shell/messages.h"
 #include "shell/monitors.h"
@@ -18,6 +19,10 @@ constexpr int soon_ms = 16;
 bool seen(const DesktopWindow& window) {
     return window.visible && !window.minimised && !window.cloaked && !window.shell && !window.tool &&
            !window.click_through;
+}
+
+bool covered(const ScreenRect& screen) {
+    return screen.excluded && !screen.switched_off;
 }
 
 }  // namespace
@@ -54,6 +59,11 @@ void scan_windows(App& app) {
     app.scan_is_near = false;
     publish_pointer(app, pointer_state());
     const Surfaces surfaces = read_surfaces(app);
+    if (std::ranges::any_of(surfaces.screens, covered)) {
+        // The world must stand still before it sees its monitor covered: it would clear that away.
+        run_activity_guard(app);
+        if (!effects_run(app.settings)) return;
+    }
     bool moved = false;
     {
         const std::lock_guard lock(app.shared->mutex);
@@ -63,11 +73,21 @@ void scan_windows(App& app) {
     }
     if (moved) app.shared->signal_wake_event();
     app.overlay->leave_free(surfaces.in_front, surfaces.others_clicks);
+    app.overlay->stay_on_top();
     list_monitors_in_panel(app, surfaces.screens);
     if (effects_run(app.settings)) app.scan_timer->start(scan_ms, true);
 }
 
 void scan_windows_soon(App& app) {
-    if (!effects_run(app.settings) || std::exchange(app.scan_is_near, true)) return;
+    if (!app.settings.enabled || std::exchange(app.scan_is_near, true)) return;
     app.scan_timer->start(soon_ms, true);
+}
+
+void look_at_windows(App& app) {
+    if (effects_run(app.settings)) {
+        scan_windows(app);
+    } else {
+        app.scan_is_near = false;
+        if (app.settings.enabled) run_activity_guard(app);
+    }
 }

@@ -25,5 +25,8 @@ std::optional<DesktopWindow> front_user_window(std::span<const DesktopWindow> wi
 // them on starts it.
 void scan_windows(App& app);
 
-// Within a frame: snow stays on a window that is dragged.
+// Within a frame: snow stays on a window that is dragged, and comes back when a full-screen window has gone.
 void scan_windows_soon(App& app);
+
+// What the timer does that both of them start.
+void look_at_windows(App& app);
