@@ -1,10 +1,7 @@
 // Declared and called, but not written yet: an empty body each. The bodies are weak, so a written one counts as soon
 // as it is there.
 
-#include "config/wallpaper_thumbnails.h"
-#include "config/wallpapers.h"
 #include "draw/half_res_layer.h"
-#include "platform/wallpaper.h"
 #include "renderer/effects/things.h"
 #include "renderer/effects/weather.h"
 #include "renderer/pet_rig/companions.h"
@@ -27,48 +24,12 @@
 
 #define UNBUILT __attribute__((weak))
 
-// config/wallpaper_thumbnails.h
-UNBUILT WallpaperThumbnails& wallpaper_thumbnails() {
-    static WallpaperThumbnails nothing{};
-    return nothing;
-}
-UNBUILT void load_wallpaper_thumbnails(WeatherEffect) {}
-
-// config/wallpapers.h
-UNBUILT bool season_has_wallpaper(WeatherEffect) {
-    return {};
-}
-UNBUILT std::optional<std::string> apply_wallpaper(WeatherEffect, uint32_t) {
-    return {};
-}
-UNBUILT void remember_original_wallpaper(Settings&) {}
-UNBUILT bool restore_original_wallpaper(Settings&) {
-    return {};
-}
-
 // draw/half_res_layer.h
 UNBUILT Ink smoke_look(const SmokePuff&) {
     return {};
 }
 UNBUILT void draw_half_res_layer(const PixelBuffer&, std::span<const SmokePuff>, float) {}
 UNBUILT void release_half_res_layer() {}
-
-// platform/wallpaper.h
-UNBUILT std::vector<std::string> wallpaper_monitors() {
-    return {};
-}
-UNBUILT std::optional<std::string> get_wallpaper(std::string_view) {
-    return {};
-}
-UNBUILT bool set_wallpaper(std::string_view, std::string_view) {
-    return {};
-}
-UNBUILT std::optional<int> get_wallpaper_position() {
-    return {};
-}
-UNBUILT bool set_wallpaper_position(int) {
-    return {};
-}
 
 // renderer/effects/things.h
 UNBUILT void draw_festive_trees(const PixelBuffer&, const FestiveTree&, float, float) {}

@@ -3,13 +3,36 @@
 #include "config/settings.h"
 
 #include <cstdint>
+#include <filesystem>
 #include <optional>
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 // File stems of a season's pictures, in the order in which they are applied; lower case.
 std::span<const std::string_view> season_wallpapers(WeatherEffect season);
+
+struct MonitorSize {
+    int width = 0;
+    int height = 0;
+};
+
+struct WallpaperFile {
+    std::filesystem::path path;
+    std::string_view stem;
+    std::string_view size;  // "2560x1440", the one that fits the monitors
+};
+
+// Where pictures may lie, the best place first.
+std::vector<std::filesystem::path> wallpaper_search_dirs();
+
+// The picture in the size for the largest monitor, else the one that has to do for all; `index` starts anew at the end.
+std::optional<WallpaperFile> pick_wallpaper_size(std::span<const std::filesystem::path> folders, WeatherEffect season,
+                                                 uint32_t index, std::span<const MonitorSize> monitors);
+
+// One of the program's own pictures, wherever it lies.
+bool is_seasonal_wallpaper_path(std::string_view path);
 
 bool season_has_wallpaper(WeatherEffect season);
 

@@ -21,6 +21,8 @@ std::vector<uint32_t> load_picture(std::string_view path, int width, int height)
     const int down = too_wide ? size.height() : static_cast<int>(size.width() / proportion);
     if (across < 1 || down < 1) return {};
     reader.setClipRect({(size.width() - across) / 2, (size.height() - down) / 2, across, down});
+    // Readers are quick to give a coarser picture; twice the size leaves enough for smooth scaling.
+    if (across > 4 * width) reader.setScaledSize({2 * width, 2 * height});
 
     const QImage picture = reader.read()
                                .scaled(width, height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)

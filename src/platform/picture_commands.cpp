@@ -1,0 +1,207 @@
+#include "platform/desktop_picture.h"
+
+#include <QFile>
+#include <QProcess>
+#include <QSettings>
+#include <QStandardPaths>
+#include <QUrl>
+
+std::optional<QByteArray> answer_of(const QString& program, const QStringList& arguments) {
+    QProcess process;
+    process.start(program, arguments, QIODevice::ReadOnly);
+    if (!process.waitForFinished(2000) || process.exitStatus() != QProcess::NormalExit || process.exitCode() != 0) {
+        process.kill();
+        process.waitForFinished(100);
+        return std::nullopt;
+    }
+    return process.readAllStandardOutput();
+}
+
+QString quoted(const QString& text) {
+    return '\'' + QString(text).replace('\\', "\\\\").replace('\'', "\\'") + '\'';
+}
+
+QString unquoted(QString text) {
+    text = text.trimmed();
+    if (text.size() < 2 || (text.front() != '\'' && text.front() != '"')) return text;
+    QString plain;
+    for (qsizetype i = 1; i + 1 < text.size(); ++i) {
+        if (text[i] == '\\') ++i;
+        plain += text[i];
+    }
+    return plain;
+}
+
+std::string last_shell_word(std::string_view line) {
+    while (!line.empty() && (line.back() == ' ' || line.back() == '\n')) line.remove_suffix(1);
+    std::string word;
+    bool in_quotes = false;
+    for (size_t i = 0; i < line.size(); ++i) {
+        if (line[i] == '\'') {
+            in_quotes = !in_quotes;
+        } else if (line[i] == ' ' && !in_quotes) {
+            word.clear();
+        } else {
+            if (line[i] == '\\' && !in_quotes && i + 1 < line.size()) ++i;
+            word += line[i];
+        }
+    }
+    return word;
+}
+
+namespace {
+
+QString text_of(std::string_view text) {
+    return QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size()));
+}
+
+class SettingsPicture : public DesktopPicture {
+public:
+    SettingsPicture(QString schema, QStringList keys) : schema_(std::move(schema)), keys_(std::move(keys)) {}
+
+    // A picture for the day and one for the night are remembered like those of two monitors.
+    std::vector<std::string> monitors() override {
+        std::vector<std::string> found;
+        if (keys_.size() > 1) {
+            for (const QString& key : keys_) found.push_back(key.toStdString());
+        }
+        return found;
+    }
+
+    std::optional<std::string> get(std::string_view monitor) override {
+        const auto value = read(monitor.empty() ? keys_.first() : text_of(monitor));
+        if (!value) return std::nullopt;
+        return (value->startsWith("file:") ? QUrl(*value).toLocalFile() : *value).toStdString();
+    }
+
+    bool set(std::string_view monitor, const std::string& path) override {
+        bool done = false;
+        for (const QString& key : keys_) {
+            if (!monitor.empty() && key != text_of(monitor)) continue;
+            const QString file = QString::fromStdString(path);
+            const bool as_url = key.startsWith("picture-uri") && file.startsWith('/');
+            if (write(key, as_url ? QUrl::fromLocalFile(file).toString(QUrl::FullyEncoded) : file)) done = true;
+        }
+        return done;
+    }
+
+    std::optional<int> position() override {
+        return position_named(read("picture-options").value_or(QString()), names);
+    }
+    bool set_position(int position) override { return write("picture-options", names[position]); }
+
+private:
+    static constexpr const char* names[] = {"centered", "wallpaper", "stretched", "scaled", "zoom", "spanned"};
+
+    std::optional<QString> read(const QString& key) const {
+        const auto answer = answer_of("gsettings", {"get", schema_, key});
+        return answer ? std::optional(unquoted(QString::fromUtf8(*answer))) : std::nullopt;
+    }
+    bool write(const QString& key, const QString& value) const {
+        return answer_of("gsettings", {"set", schema_, key, quoted(value)}).has_value();
+    }
+
+    QString schema_;
+    QStringList keys_;
+};
+
+// A file manager that draws the desktop: it takes orders on its command line and keeps the picture in its settings.
+class PcmanfmPicture : public DesktopPicture {
+public:
+    struct Kind {
+        const char* program;
+        const char* settings;  // below a folder for settings or shared files
+        const char* picture;
+        const char* mode;
+        const char* names[6];
+    };
+    explicit PcmanfmPicture(const Kind& kind) : kind_(kind) {}
+
+    std::optional<std::string> get(std::string_view) override {
+        const QString picture = read(kind_.picture);
+        return picture.isEmpty() ? std::nullopt : std::optional(picture.toStdString());
+    }
+    bool set(std::string_view, const std::string& path) override {
+        return answer_of(kind_.program, {"--set-wallpaper", QString::fromStdString(path)}).has_value();
+    }
+    std::optional<int> position() override { return position_named(read(kind_.mode), kind_.names); }
+    bool set_position(int position) override {
+        return answer_of(kind_.program, {"--wallpaper-mode", kind_.names[position]}).has_value();
+    }
+
+private:
+    QString read(const char* key) const {
+        for (const auto place : {QStandardPaths::GenericConfigLocation, QStandardPaths::GenericDataLocation}) {
+            const QString file = QStandardPaths::locate(place, kind_.settings);
+            const QString value =
+                file.isEmpty() ? QString() : QSettings(file, QSettings::IniFormat).value(key).toString();
+            if (!value.isEmpty()) return value;
+        }
+        return {};
+    }
+
+    const Kind& kind_;
+};
+
+// Sets pictures where no desktop does, and leaves a small script that sets the last one again.
+class FehPicture : public DesktopPicture {
+public:
+    std::optional<std::string> get(std::string_view) override {
+        const std::string picture = last_shell_word(last_order().toStdString());
+        return picture.starts_with('/') ? std::optional(picture) : std::nullopt;
+    }
+    bool set(std::string_view, const std::string& path) override {
+        return answer_of("feh", {names[position_], QString::fromStdString(path)}).has_value();
+    }
+    std::optional<int> position() override {
+        const QByteArray order = last_order();
+        for (int i = 0; i < 5; ++i) {
+            if (order.contains(names[i])) return i;
+        }
+        return std::nullopt;
+    }
+    bool set_position(int position) override {
+        position_ = position;
+        return true;
+    }
+
+private:
+    static constexpr const char* names[] = {"--bg-center", "--bg-tile", "--bg-scale",
+                                            "--bg-max",    "--bg-fill", "--bg-fill"};
+
+    static QByteArray last_order() {
+        QFile script(QStandardPaths::writableLocation(QStandardPaths::HomeLocation) + "/.fehbg");
+        return script.open(QIODevice::ReadOnly) ? script.readAll().trimmed().split('\n').last() : QByteArray();
+    }
+
+    static inline int position_ = 4;  // is told before the picture
+};
+
+}  // namespace
+
+std::unique_ptr<DesktopPicture> settings_picture(QString schema, QStringList keys) {
+    return std::make_unique<SettingsPicture>(std::move(schema), std::move(keys));
+}
+
+std::unique_ptr<DesktopPicture> pcmanfm_qt_picture() {
+    static constexpr PcmanfmPicture::Kind kind{"pcmanfm-qt",
+                                               "pcmanfm-qt/lxqt/settings.conf",
+                                               "Desktop/Wallpaper",
+                                               "Desktop/WallpaperMode",
+                                               {"center", "tile", "stretch", "fit", "zoom", "zoom"}};
+    return std::make_unique<PcmanfmPicture>(kind);
+}
+
+std::unique_ptr<DesktopPicture> pcmanfm_picture() {
+    static constexpr PcmanfmPicture::Kind kind{"pcmanfm",
+                                               "pcmanfm/LXDE/desktop-items-0.conf",
+                                               "*/wallpaper",
+                                               "*/wallpaper_mode",
+                                               {"center", "tile", "stretch", "fit", "crop", "screen"}};
+    return std::make_unique<PcmanfmPicture>(kind);
+}
+
+std::unique_ptr<DesktopPicture> feh_picture() {
+    if (QStandardPaths::findExecutable("feh").isEmpty()) return nullptr;
+    return std::make_unique<FehPicture>();
+}
