@@ -9,7 +9,6 @@
 #include "renderer/widgets/widgets.h"
 #include "world/cute_pets/pet_director.h"
 #include "world/poses/rig_pose.h"
-#include "world/scenes/scene.h"
 #include "world/tick/tick.h"
 #include "world/toys/desk_toys.h"
 #include "world/toys/festive_tree.h"
@@ -21,6 +20,7 @@
 #include "world/weather/foggy_glass.h"
 #include "world/weather/frost.h"
 #include "world/weather/night_sky.h"
+#include "renderer/props/painters.h"
 
 #define UNBUILT __attribute__((weak))
 
@@ -84,12 +84,6 @@ UNBUILT void PetDirector::update(std::span<Pet>, std::span<const StageSpan>, Fox
 
 // world/poses/rig_pose.h
 UNBUILT RigPose blend_rig_pose(const RigPose&, const RigPose&, float) {
-    return {};
-}
-
-// world/scenes/scene.h
-UNBUILT void widen_cast(Scene&, const std::vector<Pet>&, float, size_t) {}
-UNBUILT bool fox_can_join(const Fox*, float) {
     return {};
 }
 
@@ -170,3 +164,34 @@ UNBUILT float NightSky::surge_envelope() const {
 UNBUILT float pulse_envelope(const Firefly&) {
     return {};
 }
+
+// renderer/props/painters.h
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::LooseScarf&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::WornScarf&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::TautScarf&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::Treat&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::IceSlide&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::IceRink&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::MusicBox&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::SnowAngel&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::SnowballPile&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::ThrownSnowball&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::Kite&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::SnowTracks&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::SnowFort&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::SnowBrick&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::SleepBubble&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::DeliveryTree&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::TeamFort&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::Igloo&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::CocoaStand&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::Marshmallow&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::ParadeSnowflake&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::TowerStar&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::GiantSnowball&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::Campfire&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::RoastingStick&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::FishingHole&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::SoggyBoot&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::LeafPile&, float) {}
+UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::RaceCourse&, float) {}

@@ -16,7 +16,7 @@ namespace {
 
 // Lights lie behind the companions, everything else before them.
 bool is_light(const Prop& prop) {
-    return prop.kind == PropKind::Sparkle || prop.kind == PropKind::WarmGlow;
+    return prop.is<stage::Sparkle>() || prop.is<stage::WarmGlow>();
 }
 
 // Painters multiply places and sizes by one scale: what stands on the stage is handed over in unit px.
@@ -61,7 +61,7 @@ bool place_emote(const Pet& pet, std::optional<Vec2> anchor, FrameLabels& labels
 bool sleeps_in_bubble(const World& world, const Pet& pet, float x, float unit) {
     return pet.in_scene &&
            std::any_of(world.scene_director.props.begin(), world.scene_director.props.end(), [&](const Prop& prop) {
-               return prop.kind == PropKind::SleepBubble && prop.alpha > 0.05f && std::fabs(prop.x - x) < 48 * unit;
+               return prop.is<stage::SleepBubble>() && prop.alpha > 0.05f && std::fabs(prop.x - x) < 48 * unit;
            });
 }
 
@@ -103,12 +103,10 @@ void draw_actor_layer(const PixelBuffer& target, const World& world, const Setti
     if (fox_is_actor(world)) draw_desktop_fox(target, world, settings, scale, unit);
     draw_toy_shadows(target, world.treats, scale, figure_scale);
     for (const Prop& prop : props) {
-        if (!is_light(prop) && prop.kind != PropKind::CoachBear) draw_prop(target, prop, figure_scale);
+        if (!is_light(prop) && !prop.is<stage::CoachBear>()) draw_prop(target, prop, figure_scale);
     }
-    for (const Prop& bear : props) {
-        if (bear.kind != PropKind::CoachBear || !(bear.alpha > 0.15f)) continue;
-        draw_coach_bear(target, bear.p0, bear.y, bear.p1, bear.p2, static_cast<CoachMotion>(bear.variant), bear.p3,
-                        bear.p4, figure_scale);
+    for (const Prop& prop : props) {
+        if (prop.is<stage::CoachBear>()) draw_prop(target, prop, figure_scale);
     }
     draw_toys(target, world.treats, world.scene_director.props, scale, figure_scale);
     for (const ActorPet& actor : lists.actor_pets) draw_emotes(target, world, scale, unit, actor, labels);

@@ -117,7 +117,7 @@ std::vector<Obstacle> collect_obstacles(const World& world, ItemKind kind) {
         if (ball.surface == SnowballSurface::Ground && !ball.stacked && !ball.airborne) add(ball.x, ball.radius + 10);
     }
     for (const Prop& prop : world.scene_director.props) {
-        const float half_width = prop_obstacle(prop);
+        const float half_width = prop.traits().obstacle;
         if (prop.alpha > 0.01f && !prop.fading && half_width > 0) add(prop.x, half_width * scale);
     }
     return obstacles;

@@ -1,6 +1,7 @@
 #include "base/num.h"
 #include "draw/outlines.h"
 #include "renderer/pet_rig/colours.h"
+#include "renderer/pet_rig/companions.h"
 #include "renderer/props/painters.h"
 #include "renderer/props/props.h"
 
@@ -9,29 +10,6 @@
 #include <cmath>
 
 namespace {
-
-PropPainter* painter_of(PropKind kind) {
-    switch (kind) {
-        case PropKind::Skateboard:
-            return draw_skateboard;
-        case PropKind::SnowmanBall:
-            return draw_snowman_ball;
-        case PropKind::Snowman:
-            return draw_scene_snowman;
-        case PropKind::Sled:
-            return draw_sled;
-        case PropKind::SnowHeap:
-            return draw_snow_heap;
-        case PropKind::SnowDrift:
-            return draw_snow_drift;
-        case PropKind::Sparkle:
-            return draw_sparkle_prop;
-        case PropKind::WarmGlow:
-            return draw_warm_glow;
-        default:
-            return nullptr;
-    }
-}
 
 // Of a letter in a box from 0 to 1 each way, y down.
 struct Stroke {
@@ -101,15 +79,15 @@ void draw_splash(const PartFrame& mug, float splash, float alpha) {
 
 void draw_prop(const PixelBuffer& target, const Prop& prop, float scale) {
     const bool drawable = std::isfinite(prop.x) && std::isfinite(prop.y) && std::isfinite(prop.angle);
-    PropPainter* painter = painter_of(prop.kind);
-    if (painter && drawable && prop.alpha > 0.01f) painter(target, prop, scale);
+    if (!drawable || !(prop.alpha > 0.01f)) return;
+    std::visit([&](const auto& thing) { draw_thing(target, prop, thing, scale); }, prop.thing);
 }
 
 PartFrame prop_frame(const PixelBuffer& target, const Prop& prop, float scale, float facing, float angle) {
     return {target, Vec2{prop.x, prop.y} * scale, scale, facing, angle};
 }
 
-void draw_sparkle_prop(const PixelBuffer& target, const Prop& prop, float scale) {
+void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::Sparkle&, float scale) {
     const PartFrame frame = prop_frame(target, prop, scale);
     const float alpha = std::min(prop.alpha, 1.0f);
     const float pulse = 1 + 0.12f * std::sin(2 * prop.phase);
@@ -120,23 +98,27 @@ void draw_sparkle_prop(const PixelBuffer& target, const Prop& prop, float scale)
     frame.disc({}, 1.35f, {1, 0.96f, 0.7f}, 0.85f * alpha);
 }
 
-void draw_warm_glow(const PixelBuffer& target, const Prop& prop, float scale) {
+void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::WarmGlow& light, float scale) {
     const PartFrame frame = prop_frame(target, prop, scale);
-    const float age = prop.p0;
     const float alpha = std::min(prop.alpha, 1.0f);
-    const float glow = clamp_to(prop.p1, 0, 1) * alpha;
-    const float twinkle = clamp_to(prop.p2, 0, 1) * alpha;
-    if (!std::isfinite(age)) return;
+    const float glow = clamp_to(light.glow, 0, 1) * alpha;
+    const float twinkle = clamp_to(light.twinkle, 0, 1) * alpha;
     if (glow > 0.01f * alpha) {
-        const float breath = 0.92f + 0.08f * std::sin(2.1f * age);
+        const float breath = 0.92f + 0.08f * std::sin(2.1f * light.age);
         frame.glow({0, -12}, 38 * breath, {1, 0.76f, 0.7f}, 0.16f * glow, 0.38f);
         frame.glow({0, -15}, 22 * breath, {1, 0.58f, 0.74f}, 0.14f * glow, 0.34f);
     }
     if (twinkle > 0.01f * alpha) {
-        const float size = 0.55f + 0.45f * std::sin(2.8f * age);
-        frame.sparkle({-18, -16}, 2.2f * size, 0.35f * twinkle, 0.9f * age);
-        frame.sparkle({19, -15}, 2 * (1.2f - 0.4f * size), 0.32f * twinkle, -0.8f * age);
+        const float size = 0.55f + 0.45f * std::sin(2.8f * light.age);
+        frame.sparkle({-18, -16}, 2.2f * size, 0.35f * twinkle, 0.9f * light.age);
+        frame.sparkle({19, -15}, 2 * (1.2f - 0.4f * size), 0.32f * twinkle, -0.8f * light.age);
     }
+}
+
+// It stays whole while it walks off.
+void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::CoachBear& bear, float scale) {
+    if (!(prop.alpha > 0.15f)) return;
+    draw_coach_bear(target, bear.x, prop.y, bear.facing, bear.walk_phase, bear.motion, bear.whistle, bear.age, scale);
 }
 
 void draw_cocoa_mug(const PartFrame& place, ShadeColors colours, float time, float steam_phase, float splash,

@@ -5,18 +5,49 @@
 
 #include <string_view>
 
-// How the things on a stage are drawn. Places and lengths of a prop are logical px, `scale` makes them px of the
-// target.
+// How the things on a stage are drawn, one painter a kind. Places and lengths are logical px, `scale` makes them px of
+// the target.
 
-using PropPainter = void(const PixelBuffer& target, const Prop& prop, float scale);
-PropPainter draw_sparkle_prop;
-PropPainter draw_warm_glow;
-PropPainter draw_snowman_ball;
-PropPainter draw_scene_snowman;
-PropPainter draw_snow_heap;
-PropPainter draw_snow_drift;
-PropPainter draw_skateboard;
-PropPainter draw_sled;
+template <typename Kind>
+using ThingPainter = void(const PixelBuffer& target, const Prop& prop, const Kind& thing, float scale);
+ThingPainter<stage::Skateboard> draw_thing;
+ThingPainter<stage::SnowmanBall> draw_thing;
+ThingPainter<stage::Snowman> draw_thing;
+ThingPainter<stage::Sled> draw_thing;
+ThingPainter<stage::SnowHeap> draw_thing;
+ThingPainter<stage::SnowballPile> draw_thing;
+ThingPainter<stage::ThrownSnowball> draw_thing;
+ThingPainter<stage::LooseScarf> draw_thing;
+ThingPainter<stage::WornScarf> draw_thing;
+ThingPainter<stage::TautScarf> draw_thing;
+ThingPainter<stage::SnowDrift> draw_thing;
+ThingPainter<stage::Treat> draw_thing;
+ThingPainter<stage::IceSlide> draw_thing;
+ThingPainter<stage::IceRink> draw_thing;
+ThingPainter<stage::Sparkle> draw_thing;
+ThingPainter<stage::MusicBox> draw_thing;
+ThingPainter<stage::SnowAngel> draw_thing;
+ThingPainter<stage::ParadeSnowflake> draw_thing;
+ThingPainter<stage::Kite> draw_thing;
+ThingPainter<stage::SnowTracks> draw_thing;
+ThingPainter<stage::Campfire> draw_thing;
+ThingPainter<stage::RoastingStick> draw_thing;
+ThingPainter<stage::SnowFort> draw_thing;
+ThingPainter<stage::SnowBrick> draw_thing;
+ThingPainter<stage::WarmGlow> draw_thing;
+ThingPainter<stage::SleepBubble> draw_thing;
+ThingPainter<stage::DeliveryTree> draw_thing;
+ThingPainter<stage::TeamFort> draw_thing;
+ThingPainter<stage::Igloo> draw_thing;
+ThingPainter<stage::CocoaStand> draw_thing;
+ThingPainter<stage::Marshmallow> draw_thing;
+ThingPainter<stage::TowerStar> draw_thing;
+ThingPainter<stage::GiantSnowball> draw_thing;
+ThingPainter<stage::RaceCourse> draw_thing;
+ThingPainter<stage::CoachBear> draw_thing;
+ThingPainter<stage::LeafPile> draw_thing;
+ThingPainter<stage::FishingHole> draw_thing;
+ThingPainter<stage::SoggyBoot> draw_thing;
 
 // Lies at the prop's place and faces its way; `angle` turns it.
 PartFrame prop_frame(const PixelBuffer& target, const Prop& prop, float scale, float facing = 1, float angle = 0);

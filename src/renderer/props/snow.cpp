@@ -22,32 +22,33 @@ void draw_ball(const PixelBuffer& target, Vec2 centre, float rx, float ry, float
     draw_glow(target, centre - Vec2{0.28f * rx, 0.3f * ry}, 0.52f * std::min(rx, ry), white, 0.42f * alpha, 0.32f);
 }
 
-void draw_track(const PixelBuffer& target, const Prop& ball, float scale) {
-    if (ball.aux0 == 0 || !(std::fabs(ball.p5 - ball.p4) > 2)) return;
-    const auto from = [&](float height) { return Vec2{ball.p4, ball.p6 - height} * scale; };
-    const auto to = [&](float height) { return Vec2{ball.p5, ball.p7 - height} * scale; };
+void draw_track(const PixelBuffer& target, const stage::Track& track, float alpha, float scale) {
+    if (!(std::fabs(track.to.x - track.from.x) > 2)) return;
+    const auto from = [&](float height) { return (track.from - Vec2{0, height}) * scale; };
+    const auto to = [&](float height) { return (track.to - Vec2{0, height}) * scale; };
     fill_shaded_capsule(target, from(1.1f), 1.7f * scale, to(1.1f), 1.7f * scale,
-                        {{0.86f, 0.92f, 0.99f}, {0.6f, 0.72f, 0.88f}}, 0.78f * ball.alpha);
-    draw_line(target, from(2.1f), to(2.1f), 0.75f * scale, {0.98f, 0.99f, 1}, 0.72f * ball.alpha);
+                        {{0.86f, 0.92f, 0.99f}, {0.6f, 0.72f, 0.88f}}, 0.78f * alpha);
+    draw_line(target, from(2.1f), to(2.1f), 0.75f * scale, {0.98f, 0.99f, 1}, 0.72f * alpha);
 }
 
 // A snowman as far as it has melted, 0 to 1; px of the target.
 struct Melting {
     const PixelBuffer& target;
-    const Prop& snowman;
+    const Prop& prop;
+    const stage::Snowman& snowman;
     float scale;
-    float melt = snowman.p9;
+    float melt = 1 - prop.alpha;
     float across = (1 - 0.42f * melt) * (1 + 0.24f * melt) * scale;
     float up = std::max(1 - 0.86f * melt, 0.14f) * scale;
-    float alpha = snowman.alpha;
-    float ground = (snowman.y + snowman.p1) * scale;
-    Vec2 base{snowman.x * scale, ground - 0.96f * snowman.p1* up};  // middles of its balls
-    Vec2 chest = base - Vec2{0, (0.94f * snowman.p1 + 0.72f * snowman.p2) * up};
-    Vec2 head = base - Vec2{0, (0.94f * snowman.p1 + 1.45f * snowman.p2 + 0.72f * snowman.p3) * up};
+    float alpha = prop.alpha;
+    float ground = (prop.y + snowman.base) * scale;
+    Vec2 base{prop.x * scale, ground - 0.96f * snowman.base* up};  // middles of its balls
+    Vec2 chest = base - Vec2{0, (0.94f * snowman.base + 0.72f * snowman.chest) * up};
+    Vec2 head = base - Vec2{0, (0.94f * snowman.base + 1.45f * snowman.chest + 0.72f * snowman.head) * up};
 };
 
 void draw_wet_ground(const Melting& now) {
-    const float spread = (11 * now.melt + 1.12f * now.snowman.p1) * now.scale;
+    const float spread = (11 * now.melt + 1.12f * now.snowman.base) * now.scale;
     const Vec2 ground{now.base.x, now.ground};
     draw_glow(now.target, ground + Vec2{0, 0.5f * now.scale}, 1.08f * spread, {0.05f, 0.08f, 0.16f},
               (0.28f + 0.16f * now.melt) * now.alpha, 0.22f);
@@ -62,7 +63,7 @@ void draw_wet_ground(const Melting& now) {
 
 void draw_stick_arm(const Melting& now, float side) {
     const float s = now.scale;
-    const float chest_width = 1.04f * now.snowman.p2 * now.across;
+    const float chest_width = 1.04f * now.snowman.chest * now.across;
     const Vec2 root = now.chest + Vec2{side * 0.82f * chest_width, -1.5f * now.up};
     // It sinks, but not into the ground.
     const Vec2 elbow =
@@ -81,7 +82,7 @@ void draw_stick_arm(const Melting& now, float side) {
 void draw_buttons(const Melting& now) {
     const float s = now.scale;
     for (const float height : {-2.5f, 2.5f}) {
-        const Vec2 place = now.chest + Vec2{1.2f * now.snowman.p4 * s, height * now.up};
+        const Vec2 place = now.chest + Vec2{1.2f * now.snowman.side * s, height * now.up};
         fill_shaded_ellipse(now.target, place, 0.95f * s, 0.95f * s, 0, coal, 0.9f * now.alpha);
         fill_disc(now.target, place - Vec2{0.28f, 0.28f} * s, 0.32f * s, white, 0.65f * now.alpha);
     }
@@ -89,10 +90,10 @@ void draw_buttons(const Melting& now) {
 
 }  // namespace
 
-void draw_snowman_ball(const PixelBuffer& target, const Prop& prop, float scale) {
+void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::SnowmanBall& ball, float scale) {
     const Vec2 centre = Vec2{prop.x, prop.y} * scale;
-    const float radius = prop.p0 * scale;
-    draw_track(target, prop, scale);
+    const float radius = ball.radius * scale;
+    if (ball.track) draw_track(target, *ball.track, prop.alpha, scale);
     draw_glow(target, centre + Vec2{0, radius + 1.2f * scale}, 0.95f * radius, prop_shadow, 0.22f * prop.alpha, 0.2f);
     draw_ball(target, centre, radius, radius, prop.alpha);
 
@@ -104,34 +105,34 @@ void draw_snowman_ball(const PixelBuffer& target, const Prop& prop, float scale)
     constexpr std::array<Lump, 4> lumps{
         {{{0.44f, -0.18f}, 0.16f}, {{-0.38f, 0.28f}, 0.15f}, {{0.12f, 0.46f}, 0.13f}, {{-0.28f, -0.4f}, 0.13f}}};
     for (const Lump& lump : lumps) {
-        fill_disc(target, centre + turned(lump.place * radius, prop.p1), std::max(lump.size * radius, 0.75f * scale),
+        fill_disc(target, centre + turned(lump.place * radius, ball.roll), std::max(lump.size * radius, 0.75f * scale),
                   {0.62f, 0.74f, 0.88f}, 0.62f * prop.alpha);
     }
-    if (prop.variant != 0) draw_snowman_face(target, centre, prop.p0, prop.p1, prop.p2, 3, prop.alpha, scale);
+    if (ball.has_face) draw_snowman_face(target, centre, ball.radius, ball.roll, ball.side, 3, prop.alpha, scale);
 }
 
-void draw_scene_snowman(const PixelBuffer& target, const Prop& prop, float scale) {
-    const Melting now{target, prop, scale};
+void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::Snowman& snowman, float scale) {
+    const Melting now{target, prop, snowman, scale};
     draw_wet_ground(now);
-    draw_ball(target, now.base, 1.03f * prop.p1 * now.across, 0.96f * prop.p1 * now.up, now.alpha);
-    draw_ball(target, now.chest, 1.04f * prop.p2 * now.across, 0.97f * prop.p2 * now.up, now.alpha);
-    if (prop.aux1 != 0) {
+    draw_ball(target, now.base, 1.03f * snowman.base * now.across, 0.96f * snowman.base * now.up, now.alpha);
+    draw_ball(target, now.chest, 1.04f * snowman.chest * now.across, 0.97f * snowman.chest * now.up, now.alpha);
+    if (snowman.has_arms) {
         draw_stick_arm(now, -1);
         draw_stick_arm(now, 1);
     }
     draw_buttons(now);
-    if (prop.variant != 0) {
-        draw_ball(target, now.head, 1.03f * prop.p3 * now.across, prop.p3 * now.up, now.alpha);
-        const float size = prop.p3 * std::min(now.up, now.across) / scale;
-        draw_snowman_face(target, now.head, size, 0, prop.p4, prop.aux0, now.alpha, scale);
+    if (snowman.has_head) {
+        draw_ball(target, now.head, 1.03f * snowman.head * now.across, snowman.head * now.up, now.alpha);
+        const float size = snowman.head * std::min(now.up, now.across) / scale;
+        draw_snowman_face(target, now.head, size, 0, snowman.side, snowman.face, now.alpha, scale);
     }
-    if (!(prop.p7 > 0.01f)) return;
-    const float shine = now.alpha * std::min(prop.p7 / 0.55f, 1.0f);
-    draw_sparkle(target, {now.base.x + prop.p5 * scale, now.ground + prop.p6 * now.up},
-                 (0.55f + 0.45f * shine) * 11 * scale, shine, 9 * prop.p7);
+    if (!(snowman.sparkle_left > 0.01f)) return;
+    const float shine = now.alpha * std::min(snowman.sparkle_left / 0.55f, 1.0f);
+    draw_sparkle(target, {now.base.x + snowman.sparkle.x * scale, now.ground + snowman.sparkle.y * now.up},
+                 (0.55f + 0.45f * shine) * 11 * scale, shine, 9 * snowman.sparkle_left);
 }
 
-void draw_snow_heap(const PixelBuffer& target, const Prop& prop, float scale) {
+void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::SnowHeap&, float scale) {
     const PartFrame heap = prop_frame(target, prop, scale);
     const float alpha = std::min(prop.alpha, 1.0f);
     heap.glow({0, 0.5f}, 18, {0.12f, 0.18f, 0.3f}, 0.22f * alpha, 0.25f);
@@ -141,18 +142,18 @@ void draw_snow_heap(const PixelBuffer& target, const Prop& prop, float scale) {
     heap.sparkle({4.5f, -6.5f}, 3, 0.7f * alpha, 0.3f);
 }
 
-void draw_snow_drift(const PixelBuffer& target, const Prop& prop, float scale) {
-    if (!(prop.p0 > 0.02f)) return;
-    const float w = std::max(prop.p2 * prop.p0, 2.0f);
-    const float h = std::max(prop.p3 * prop.p0, 2.0f);
+void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::SnowDrift& drift, float scale) {
+    if (!(drift.growth > 0.02f)) return;
+    const float w = std::max(drift.half_width * drift.growth, 2.0f);
+    const float h = std::max(drift.height * drift.growth, 2.0f);
     const float a = 0.99f * prop.alpha;
     const float foot = std::max(0.86f * w, 2.0f);
-    const PartFrame drift(target, Vec2{prop.x + prop.p1, prop.y} * scale, scale, 1);
-    drift.glow({0, 1}, 1.08f * w, prop_shadow, 0.22f * prop.alpha, 0.2f);
-    drift.ellipse({-0.45f * w, -0.3f * h}, 0.56f * w, 0.33f * h, {{0.95f, 0.98f, 1}, {0.75f, 0.84f, 0.96f}}, a);
-    drift.ellipse({0.45f * w, -0.33f * h}, 0.56f * w, 0.36f * h, {{0.97f, 0.99f, 1}, {0.77f, 0.86f, 0.97f}}, a);
-    drift.ellipse({0, -0.48f * h}, 0.84f * w, 0.52f * h, {white, {0.8f, 0.88f, 0.98f}}, a);
-    drift.capsule({-foot, -1.8f}, 2.3f, {foot, -1.8f}, 2.3f, {{0.94f, 0.97f, 1}, {0.77f, 0.86f, 0.96f}}, a);
-    drift.glow({-0.18f * w, -0.66f * h}, 0.42f * w, white, 0.28f * prop.alpha, 0.3f);
-    drift.sparkle({0.25f * w, -0.72f * h}, 3.2f * prop.p0, 0.65f * prop.alpha, 0.2f);
+    const PartFrame place(target, Vec2{prop.x + drift.shiver, prop.y} * scale, scale, 1);
+    place.glow({0, 1}, 1.08f * w, prop_shadow, 0.22f * prop.alpha, 0.2f);
+    place.ellipse({-0.45f * w, -0.3f * h}, 0.56f * w, 0.33f * h, {{0.95f, 0.98f, 1}, {0.75f, 0.84f, 0.96f}}, a);
+    place.ellipse({0.45f * w, -0.33f * h}, 0.56f * w, 0.36f * h, {{0.97f, 0.99f, 1}, {0.77f, 0.86f, 0.97f}}, a);
+    place.ellipse({0, -0.48f * h}, 0.84f * w, 0.52f * h, {white, {0.8f, 0.88f, 0.98f}}, a);
+    place.capsule({-foot, -1.8f}, 2.3f, {foot, -1.8f}, 2.3f, {{0.94f, 0.97f, 1}, {0.77f, 0.86f, 0.96f}}, a);
+    place.glow({-0.18f * w, -0.66f * h}, 0.42f * w, white, 0.28f * prop.alpha, 0.3f);
+    place.sparkle({0.25f * w, -0.72f * h}, 3.2f * drift.growth, 0.65f * prop.alpha, 0.2f);
 }

@@ -97,16 +97,16 @@ void draw_runner(const PartFrame& sled, float lower, float tint, float alpha) {
 }
 
 // From the sled to whoever tows it, or a slack loop.
-void draw_rope(const PartFrame& sled, const Prop& prop, float alpha) {
+void draw_rope(const PartFrame& sled, const std::optional<Vec2>& end, float alpha) {
     constexpr Vec2 ring{24.6f, -2.8f};
-    if (!prop.tow_point) {
+    if (!end) {
         sled.line(ring, {27.8f, 3}, 1, {0.84f, 0.7f, 0.46f}, alpha);
         sled.line({27.8f, 3}, {22.6f, -1.4f}, 1, {0.72f, 0.58f, 0.36f}, alpha);
         return;
     }
     const float s = sled.scale;
     const Vec2 from = sled.at(ring);
-    const Vec2 way = *prop.tow_point * s - from;
+    const Vec2 way = *end * s - from;
     const auto along = [&](int quarter) {
         const float share = static_cast<float>(quarter) / 4;
         return from + way * share + Vec2{0, 1.4f * s * std::sin(pi * share)};
@@ -120,7 +120,7 @@ void draw_rope(const PartFrame& sled, const Prop& prop, float alpha) {
 
 }  // namespace
 
-void draw_skateboard(const PixelBuffer& target, const Prop& prop, float scale) {
+void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::Skateboard&, float scale) {
     const PartFrame board = prop_frame(target, prop, scale, 1, prop.angle);
     const float alpha = prop.alpha;
     prop_frame(target, prop, scale).glow({0, 6}, 13, prop_shadow, (prop.grounded ? 0.22f : 0.11f) * alpha, 0.2f);
@@ -132,7 +132,7 @@ void draw_skateboard(const PixelBuffer& target, const Prop& prop, float scale) {
     board.line({-7, -0.2f}, {3, -0.2f}, 0.5f, {1, 0.95f, 0.85f}, 0.45f * alpha);
 }
 
-void draw_sled(const PixelBuffer& target, const Prop& prop, float scale) {
+void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::Sled& thing, float scale) {
     const PartFrame sled = prop_frame(target, prop, scale, prop.facing < 0 ? -1.0f : 1.0f, prop.angle);
     const float alpha = std::min(prop.alpha, 1.0f);
     const float shadow = prop.grounded ? 0.22f : 0.22f * 0.45f;
@@ -141,5 +141,5 @@ void draw_sled(const PixelBuffer& target, const Prop& prop, float scale) {
     draw_parts(sled, sled_deck, alpha);
     draw_runner(sled, 0.3f, 1, alpha);
     draw_parts(sled, sled_fittings, alpha);
-    draw_rope(sled, prop, alpha);
+    draw_rope(sled, thing.rope_end, alpha);
 }

@@ -100,9 +100,7 @@ void Fox::rescale(float k) {
 }
 
 void GroupPlay::rescale(float k) {
-    for (float* length : {&stage_left, &stage_right, &ground_y, &spot_a, &spot_b, &prop_x, &prop_y}) *length *= k;
-    for (float& length : scratch) length *= k;
-    if (prop != GroupPropKind::TugStick) return;
-    prop_p *= k;
-    prop_q *= k;
+    for (float* length : {&stage_left, &stage_right, &ground_y, &spot_a, &spot_b}) *length *= k;
+    for (Vec2* place : {&thing_at, &toss.from, &toss.to}) *place = *place * k;
+    if (auto* stick = std::get_if<TuggedStick>(&thing)) stick->other_end = stick->other_end * k;
 }

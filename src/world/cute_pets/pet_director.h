@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <optional>
 #include <span>
+#include <variant>
 #include <vector>
 
 enum class GroupPlayKind : uint8_t {
@@ -29,7 +30,49 @@ enum class GroupPlayKind : uint8_t {
 inline constexpr int group_play_count = 15;
 
 enum class GroupPlayState : uint8_t { PetsOnly, WithFox, Idle };
-enum class GroupPropKind : uint8_t { Orb, HeartPop, Heap, TugStick, Ball, YawnMark, Flag, None = 255 };
+
+// What lies, hangs or shines where they play. R = `rescale` multiplies it.
+struct RestingOrb {
+    float alpha = 0;
+    float phase = 0;
+};
+struct HeartPop {
+    float age = 0;
+    float life = 0.85f;
+};
+struct HidingHeap {
+    float half_width = 28;
+    float half_height = 21;
+    float wobble = 0;
+    float alpha = 0.15f;
+};
+struct TuggedStick {
+    Vec2 other_end{};  // R
+    float tension = 0.4f;
+    bool let_go = false;
+};
+struct TossedBall {
+    float size = 6.8f;
+    float angle = 0;
+    float alpha = 1;
+};
+struct YawnMark {
+    float age = 0;
+    float life = 1.1f;
+};
+struct GiftFlag {
+    float alpha = 1;
+};
+using GroupThing =
+    std::variant<std::monostate, RestingOrb, HeartPop, HidingHeap, TuggedStick, TossedBall, YawnMark, GiftFlag>;
+
+// The way of a tossed ball.
+struct TossArc {
+    Vec2 from{};  // R
+    Vec2 to{};    // R
+    float age = 0;
+    float length = 0.75f;  // s
+};
 
 // A play of two or three companions, or of one with the fox. R = `rescale` multiplies it.
 struct GroupPlay {
@@ -49,20 +92,9 @@ struct GroupPlay {
     float spot_a = 0;                  // where members act. R
     float spot_b = 0;                  // R
     float facing = 1;
-    std::array<float, 4> scratch{};    // arc of a toss: x0, y0, x1, y1. R
-    float aux_a = 0;                   // s since the toss
-    float aux_b = 0.75f;               // its length
-    GroupPropKind prop = GroupPropKind::None;
-    bool flag_a = false;               // the tugged stick was let go
-    float prop_x = 0;                  // R
-    float prop_y = 0;                  // R
-
-    // TugStick: the other end (R), tension in r. Orb: alpha, phase. HeartPop, YawnMark: elapsed, length.
-    // Heap: half sizes, wobble, alpha. Ball: size, angle, alpha. Flag: alpha.
-    float prop_p = 0;
-    float prop_q = 0;
-    float prop_r = 0;
-    float prop_s = 0.15f;
+    TossArc toss;
+    GroupThing thing;
+    Vec2 thing_at;                     // R
 
     void stop(std::span<Pet> pets, Fox* fox);
     void rescale(float k);

@@ -4,174 +4,41 @@
 #include "world/scenes/scene.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 // How the things on a stage move, age and fade.
 
 namespace {
 
-bool is_rolling_ball(const Prop& prop) {
-    return prop.kind == PropKind::SnowmanBall || prop.kind == PropKind::GiantSnowball;
+void grow_older(Prop& prop, float dt) {
+    std::visit(
+        [dt](auto& thing) {
+            if constexpr (requires { thing.age; }) thing.age += dt;
+            if constexpr (requires { thing.run(dt); }) thing.run(dt);
+        },
+        prop.thing);
 }
 
-bool is_loose_kite(const Prop& prop) {
-    return prop.kind == PropKind::Kite && prop.variant != 0;
-}
-
-bool is_loose_scarf(const Prop& prop) {
-    return prop.kind == PropKind::Scarf && prop.variant == static_cast<uint8_t>(ScarfMode::Loose);
-}
-
-// px at the ends of a stage of that width where its reference point doesn't go.
-float stage_margin(const Prop& prop, float width) {
-    switch (prop.kind) {
-        case PropKind::Scarf:
-        case PropKind::DeliveryTree:
-            return 38;
-        case PropKind::Sled:
-            return 34;
-        case PropKind::Treat:
-            return 14;
-        case PropKind::IceSlide:
-            return std::min(0.5f * prop.p0 + 6, 0.48f * width);
-        case PropKind::IceRink:
-        case PropKind::FishingHole:
-            return std::min(0.5f * prop.p0 + 8, 0.48f * width);
-        case PropKind::Sparkle:
-        case PropKind::SleepBubble:
-        case PropKind::TowerStar:
-            return 16;
-        case PropKind::SnowAngel:
-            return std::min(26 * prop.p0, 0.45f * width);
-        case PropKind::Campfire:
-            return 24;
-        case PropKind::RoastingStick:
-        case PropKind::SnowBrick:
-            return 12;
-        case PropKind::SnowFort:
-            return 60;
-        case PropKind::WarmGlow:
-            return 36;
-        case PropKind::TeamFort:
-            return 28;
-        case PropKind::Igloo:
-            return 44;
-        case PropKind::CocoaStand:
-            return 30;
-        case PropKind::Marshmallow:
-            return 10;
-        case PropKind::GiantSnowball:
-            return clamp_to(prop.p0 + 6, 16, 0.45f * width);
-        case PropKind::LeafPile:
-            return clamp_to(prop.p0 * prop.p2, 12, 0.45f * width);
-        case PropKind::SoggyBoot:
-            return 18;
-        default:
-            return 20;
-    }
-}
-
-void run_clocks(Prop& prop, float dt) {
-    const auto fall = [](float& value, float amount) { value = std::max(value - amount, 0.0f); };
-    switch (prop.kind) {
-        case PropKind::Snowman:
-            fall(prop.p7, dt);
-            break;
-        case PropKind::IceRink:
-            fall(prop.p1, dt);
-            fall(prop.p4, 1.4f * dt);
-            break;
-        case PropKind::MusicBox:
-            if (prop.variant != 0) prop.p1 += dt;
-            break;
-        case PropKind::Kite:
-            prop.p0 += (prop.variant != 0 ? 7.2f : 5.4f) * dt;
-            break;
-        case PropKind::Campfire:
-        case PropKind::RoastingStick:
-        case PropKind::WarmGlow:
-        case PropKind::TowerStar:
-            prop.p0 += dt;
-            break;
-        case PropKind::SnowFort:
-            prop.p1 += dt;
-            break;
-        case PropKind::SleepBubble:
-            prop.p3 += dt;
-            break;
-        case PropKind::CocoaStand:
-            prop.p2 += dt;
-            break;
-        case PropKind::LeafPile:
-            fall(prop.p4, 1.6f * dt);
-            break;
-        case PropKind::FishingHole:
-            fall(prop.p1, 0.95f * dt);
-            fall(prop.p2, dt);
-            break;
-        case PropKind::SoggyBoot:
-            prop.p0 += dt;
-            fall(prop.p1, 0.24f * dt);
-            break;
-        default:
-            break;
-    }
-}
-
-// Alpha a second.
-float fade_speed(PropKind kind) {
-    switch (kind) {
-        case PropKind::Sparkle:
-            return 5;
-        case PropKind::TeamFort:
-            return 3.4f;
-        case PropKind::Campfire:
-        case PropKind::RoastingStick:
-        case PropKind::SnowFort:
-        case PropKind::WarmGlow:
-        case PropKind::SleepBubble:
-        case PropKind::CocoaStand:
-        case PropKind::TowerStar:
-            return 0.85f;
-        case PropKind::IceRink:
-        case PropKind::MusicBox:
-        case PropKind::FishingHole:
-        case PropKind::SoggyBoot:
-            return 0.8f;
-        default:
-            return 0.72f;
-    }
-}
-
-bool waits_to_fade(PropKind kind) {
-    return kind != PropKind::IceRink && kind != PropKind::MusicBox && kind != PropKind::FishingHole;
-}
-
-void fade(Prop& prop, float dt) {
-    if (prop.kind == PropKind::Sparkle && !prop.fading && prop.phase >= 0.896f) {
+void fade(Prop& prop, const PropTraits& traits, float dt) {
+    constexpr float life_of_a_sparkle = 0.28f;
+    if (prop.is<stage::Sparkle>() && !prop.fading && prop.phase >= life_of_a_sparkle * traits.pace) {
         prop.fading = true;
         prop.fade_delay = 0;
     }
     if (!prop.fading) return;
-    const bool melts = prop.kind == PropKind::Snowman;
-    float& delay = melts ? prop.p8 : prop.fade_delay;
-    if (delay > 0 && waits_to_fade(prop.kind)) {
-        delay = std::max(delay - dt, 0.0f);
-    } else if (melts) {
-        prop.p9 = std::min(prop.p9 + 0.5f * dt, 1.0f);
-        prop.alpha = 1 - prop.p9;
+    if (prop.fade_delay > 0 && !traits.fades_at_once) {
+        prop.fade_delay = std::max(prop.fade_delay - dt, 0.0f);
     } else {
-        prop.alpha = std::max(prop.alpha - fade_speed(prop.kind) * dt, 0.0f);
+        prop.alpha = std::max(prop.alpha - traits.fade * dt, 0.0f);
     }
 }
 
-void remember_place(Prop& prop) {
-    if (prop.trail_len == prop.trail.size()) {
-        std::shift_left(prop.trail.begin(), prop.trail.end(), 1);
-        --prop.trail_len;
+void remember_place(stage::ThrownSnowball& ball, Vec2 place) {
+    if (ball.trail_len == ball.trail.size()) {
+        std::shift_left(ball.trail.begin(), ball.trail.end(), 1);
+        --ball.trail_len;
     }
-    prop.trail[prop.trail_len++] = {prop.x, prop.y};
+    ball.trail[ball.trail_len++] = place;
 }
 
 void level_to(Prop& prop, float step) {
@@ -199,7 +66,7 @@ void burst(Prop& snowball, SceneContext& context) {
     spawn_scene_puffs(context, snowball.x, context.ground_y - 2, 0.25f * snowball.vx, 5);
     snowball.vx = snowball.vy = snowball.spin = 0;
     snowball.grounded = true;
-    snowball.trail_len = 0;
+    snowball.as<stage::ThrownSnowball>().trail_len = 0;
     snowball.fading = true;
     snowball.alpha = std::min(snowball.alpha, 0.25f);
 }
@@ -212,7 +79,7 @@ void fly(Prop& prop, float floor, SceneContext& context) {
     prop.angle += prop.spin * context.dt;
     if (prop.y < floor) return;
     prop.y = floor;
-    if (prop.kind == PropKind::ThrownSnowball) {
+    if (prop.is<stage::ThrownSnowball>()) {
         burst(prop, context);
         return;
     }
@@ -227,49 +94,42 @@ void fly(Prop& prop, float floor, SceneContext& context) {
     }
 }
 
+void roll(Prop& prop, float way) {
+    std::visit(
+        [way](auto& thing) {
+            if constexpr (requires { thing.roll; }) thing.roll += way / std::max(thing.radius, 3.5f);
+        },
+        prop.thing);
+}
+
 void move(Prop& prop, SceneContext& context) {
     const float dt = context.dt;
-    const float floor = context.ground_y - prop_height(prop);
+    const float floor = context.ground_y - prop.traits().height;
     if (prop.grounded && prop.vy >= 0) {
-        prop.trail_len = 0;
         const float slower = prop.friction * dt;
         prop.vx = slower >= std::fabs(prop.vx) ? 0 : prop.vx - std::copysign(slower, prop.vx);
-    } else if (prop.kind == PropKind::Scarf) {
+    } else if (prop.is<stage::LooseScarf>()) {
         float_down(prop, floor, dt);
     } else {
-        if (is_rolling_ball(prop) || prop.kind == PropKind::ThrownSnowball) remember_place(prop);
+        if (auto* ball = std::get_if<stage::ThrownSnowball>(&prop.thing)) remember_place(*ball, {prop.x, prop.y});
         fly(prop, floor, context);
     }
     prop.x += prop.vx * dt;
-    if (is_rolling_ball(prop)) prop.p1 += prop.vx * dt / std::max(prop.p0, 3.5f);
+    roll(prop, prop.vx * dt);
 }
 
-void run_phase(Prop& prop, float dt) {
-    switch (prop.kind) {
-        case PropKind::ParadeSnowflake:
-            prop.angle += 0.9f * dt;
-            [[fallthrough]];
-        case PropKind::IceSlide:
-        case PropKind::IceRink:
-        case PropKind::Sparkle:
-        case PropKind::SnowAngel:
-        case PropKind::FishingHole:
-            prop.phase += 3.2f * dt;
-            break;
-        case PropKind::LeafPile:
-            prop.phase += 14 * dt;
-            break;
-        default:
-            break;
+void sail_away(Prop& kite, const SceneContext& context) {
+    constexpr float out_of_sight = 60;
+    if (!kite.pinned) {
+        kite.x += kite.vx * context.dt;
+        kite.y += kite.vy * context.dt;
     }
-    if (is_loose_kite(prop)) return;
-    prop.phase += prop.vx * dt / 2.2f;  // wheels
-    if (prop.kind == PropKind::Scarf && !prop.pinned) prop.phase += 3.2f * dt;
+    if (kite.x < -out_of_sight || kite.x > context.stage_width + out_of_sight || kite.y < -out_of_sight) kite.alpha = 0;
 }
 
-void stay_on_stage(Prop& prop, float width) {
-    const float left = stage_margin(prop, width);
-    const float right = std::max(width - left, left);
+void stay_on_stage(Prop& prop, float margin, float width) {
+    const float left = std::min(margin, 0.48f * width);
+    const float right = width - left;
     if (prop.x < left) {
         prop.x = left;
         prop.vx = 0.5f * std::fabs(prop.vx);
@@ -281,41 +141,31 @@ void stay_on_stage(Prop& prop, float width) {
 
 }  // namespace
 
-void Prop::update(SceneContext& context) {
-    const float dt = context.dt;
-    run_clocks(*this, dt);
-    if (is_loose_kite(*this)) {
-        constexpr float out_of_sight = 60;
-        if (!pinned) {
-            x += vx * dt;
-            y += vy * dt;
-        }
-        if (x < -out_of_sight || x > context.stage_width + out_of_sight || y < -out_of_sight) {
-            alpha = 0;
-            return;
-        }
-    }
-    fade(*this, dt);
-    if (is_loose_scarf(*this)) p2 += 5 * dt;
-    if (kind != PropKind::Kite && !pinned) move(*this, context);
-    run_phase(*this, dt);
-    if (!is_loose_kite(*this)) stay_on_stage(*this, context.stage_width);
+PropTraits Prop::traits() const {
+    return std::visit([](const auto& any) { return any.traits(); }, thing);
 }
 
-void Prop::move_places(const std::function<void(float& x, float& y)>& move) {
-    float no_height = y;
-    if (is_rolling_ball(*this)) {
-        move(p4, p6);
-        move(p5, p7);
-    } else if (kind == PropKind::RaceCourse) {
-        move(p0, no_height);
-        move(p1, no_height);
-    } else if (kind == PropKind::CoachBear) {
-        move(p0, no_height);
-    }
+void Prop::update(SceneContext& context) {
+    const float dt = context.dt;
+    grow_older(*this, dt);
+    const PropTraits traits = this->traits();
+    fade(*this, traits, dt);
+    const auto* kite = std::get_if<stage::Kite>(&thing);
+    if (kite && kite->is_loose()) return sail_away(*this, context);
+
+    if (!kite && !pinned) move(*this, context);
+    if (is<stage::ParadeSnowflake>()) angle += 0.9f * dt;
+    phase += traits.pace * dt + vx * dt / 2.2f;  // wheels
+    stay_on_stage(*this, traits.margin, context.stage_width);
+}
+
+void Prop::move_places(const stage::Place& move) {
     move(x, y);
-    if (tow_point) move(tow_point->x, tow_point->y);
-    for (size_t i = 0; i < trail_len; ++i) move(trail[i].x, trail[i].y);
+    std::visit(
+        [&move](auto& any) {
+            if constexpr (requires { any.move_places(move); }) any.move_places(move);
+        },
+        thing);
 }
 
 void Prop::shift_x(float dx) {
@@ -327,97 +177,4 @@ void Prop::scale(float k) {
         place_x *= k;
         place_y *= k;
     });
-}
-
-float prop_height(const Prop& prop) {
-    switch (prop.kind) {
-        case PropKind::Skateboard:
-            return 4.6f;
-        case PropKind::SnowmanBall:
-        case PropKind::GiantSnowball:
-            return prop.p0;
-        case PropKind::Snowman:
-            return prop.p1;
-        case PropKind::Sled:
-        case PropKind::MusicBox:
-            return 6;
-        case PropKind::ThrownSnowball:
-            return 4.2f * prop.p0;
-        case PropKind::Treat:
-            return 4.2f;
-        case PropKind::Scarf:
-            return is_loose_scarf(prop) ? 3.5f : 0.0f;
-        case PropKind::SnowBrick:
-            return 3.5f * prop.p0;
-        case PropKind::Marshmallow:
-            return 3.2f * prop.p0;
-        case PropKind::SoggyBoot:
-            return 9.5f;
-        default:
-            return 0;
-    }
-}
-
-float prop_top(const Prop& prop) {
-    switch (prop.kind) {
-        case PropKind::Skateboard:
-        case PropKind::SnowballPile:
-        case PropKind::ThrownSnowball:
-        case PropKind::Scarf:
-        case PropKind::SnowDrift:
-        case PropKind::MusicBox:
-        case PropKind::DeliveryTree:
-        case PropKind::TeamFort:
-        case PropKind::Igloo:
-            return prop.y - 1.4f;
-        case PropKind::SnowmanBall:
-        case PropKind::GiantSnowball:
-            return prop.y - prop.p0;
-        case PropKind::Snowman:
-            return prop.y - prop.p1 - 1.6f * (prop.p2 + prop.p3);
-        case PropKind::Sled:
-            return prop.y - 2.2f;
-        case PropKind::Treat:
-            return prop.y - 3.5f;
-        case PropKind::SnowBrick:
-            return prop.y - 3.5f * prop.p0;
-        case PropKind::CocoaStand:
-            return prop.y - 16;
-        case PropKind::Marshmallow:
-            return prop.y - 3.2f * prop.p0;
-        case PropKind::SoggyBoot:
-            return prop.y - 6;
-        default:
-            return prop.y;
-    }
-}
-
-float prop_obstacle(const Prop& prop) {
-    if (prop.fading) return 0;
-    switch (prop.kind) {
-        case PropKind::Snowman:
-            return prop.p1 + 8;
-        case PropKind::SnowHeap:
-        case PropKind::SnowballPile:
-            return 20;
-        case PropKind::SnowDrift:
-            return prop.p2 + 8;
-        case PropKind::IceRink:
-            return prop.p0 / 2 + 8;
-        case PropKind::MusicBox:
-            return 18;
-        case PropKind::Campfire:
-            return 28;
-        case PropKind::SnowFort:
-        case PropKind::DeliveryTree:
-            return 34;
-        case PropKind::TeamFort:
-            return 24;
-        case PropKind::Igloo:
-            return 36;
-        case PropKind::CocoaStand:
-            return 30;
-        default:
-            return 0;
-    }
 }

@@ -199,7 +199,7 @@ void hop_to(Pet& pet, float x, float vy, float seconds) {
 }
 
 bool get_onto(const Moment& now, Pet& pet, const Prop& thing, float x) {
-    pet.ground_override = prop_top(thing);
+    pet.ground_override = thing.seat_y();
     if (!on_line(pet, now.ground_y)) return false;
     const float step = 170 * now.dt;
     const float way = x - pet.x;
@@ -324,9 +324,9 @@ Prop* find_prop(std::vector<Prop>& props, uint32_t tag) {
     return found == props.end() ? nullptr : &*found;
 }
 
-Prop& add_prop(std::vector<Prop>& props, PropKind kind, float x, float y, uint32_t tag) {
+Prop& add_prop(std::vector<Prop>& props, const stage::Thing& thing, float x, float y, uint32_t tag) {
     Prop& prop = props.emplace_back();
-    prop.kind = kind;
+    prop.thing = thing;
     prop.x = x;
     prop.y = y;
     prop.owner = tag;

@@ -158,7 +158,7 @@ bool fox_can_join(const Fox* fox, float ground_y, bool in_a_leap = false);
 
 // Adding a prop may move the list: find others again afterwards.
 Prop* find_prop(std::vector<Prop>& props, uint32_t tag);
-Prop& add_prop(std::vector<Prop>& props, PropKind kind, float x, float y, uint32_t tag);
+Prop& add_prop(std::vector<Prop>& props, const stage::Thing& thing, float x, float y, uint32_t tag);
 void vanish(Prop* prop);
 
 void spawn_scene_puffs(SceneContext& context, float x, float y, float vx, int count);

@@ -103,7 +103,7 @@ void expect_smooth_props(const Desktop& desktop, const std::vector<Prop>& before
             std::find_if(before.begin(), before.end(), [&](const Prop& p) { return p.owner == prop.owner; });
         if (old == before.end() || prop.fading) continue;
         ASSERT_LT(std::hypot(prop.x - old->x, prop.y - old->y), 25 * scale)
-            << where << ", thing " << static_cast<int>(prop.kind);
+            << where << ", thing " << prop.thing.index();
     }
 }
 
@@ -132,9 +132,11 @@ void expect_tidy(Desktop& desktop, const std::string& where) {
     EXPECT_TRUE(desktop.director().props.empty()) << where;
 }
 
-Prop made(PropKind kind) {
+Prop made(const stage::Thing& thing, float x, float y = 0) {
     Prop prop;
-    prop.kind = kind;
+    prop.thing = thing;
+    prop.x = x;
+    prop.y = y;
     return prop;
 }
 
@@ -246,13 +248,9 @@ TEST(Stage, IsFlatForScenesAndTheWorldIsAsBefore) {
     world.visitor_strips[VisitorStrip::Stage] = 1;
     world.companions.push_back(world.companions.front());
     desktop.stand(2, 300);
-    Prop& ball = add_prop(desktop.director().props, PropKind::SnowmanBall, 1900, 850, 1);
-    ball.p4 = 1800;
-    ball.p5 = 1900;
-    ball.p6 = ball.p7 = 870;
-    ball.tow_point = Vec2{2000, 700};
+    const stage::Track track{{1800, 870}, {1900, 870}};
+    add_prop(desktop.director().props, stage::SnowmanBall{.track = track}, 1900, 850, 1);
     const std::vector<Pet> before = world.companions;
-    const Prop old_ball = ball;
     {
         const StageFrame stage(world);
         uint32_t rng = 1;
@@ -269,11 +267,14 @@ TEST(Stage, IsFlatForScenesAndTheWorldIsAsBefore) {
         EXPECT_NEAR(desktop.pet(i).y, before[i].y, 0.01f);
         EXPECT_TRUE(desktop.pet(i).active);
     }
-    const Prop& now = desktop.director().props.front();
-    for (const auto place : {&Prop::x, &Prop::y, &Prop::p4, &Prop::p5, &Prop::p6, &Prop::p7}) {
-        EXPECT_NEAR(now.*place, old_ball.*place, 0.01f);
+    const Prop& ball = desktop.director().props.front();
+    EXPECT_NEAR(ball.x, 1900, 0.01f);
+    EXPECT_NEAR(ball.y, 850, 0.01f);
+    const stage::Track& left_behind = *ball.as<stage::SnowmanBall>().track;
+    for (const auto end : {&stage::Track::from, &stage::Track::to}) {
+        EXPECT_NEAR((left_behind.*end).x, (track.*end).x, 0.01f);
+        EXPECT_NEAR((left_behind.*end).y, 870, 0.01f);
     }
-    EXPECT_NEAR(now.tow_point->y, 700, 0.01f);
 }
 
 TEST(Stage, LeavesRoomForTheIcons) {
@@ -332,7 +333,7 @@ TEST(SceneDirector, EndsAScene) {
         director.scene->cast = {0, 1};
         director.last_index = 1;
         desktop.pet(0).in_scene = desktop.pet(1).in_scene = true;
-        add_prop(director.props, PropKind::Sled, 500, 854, 5).pinned = true;
+        add_prop(director.props, stage::Sled{}, 500, 854, 5).pinned = true;
         now.happen(desktop);
         desktop.step();
         const bool goes_on = now.why == cases[0].why;
@@ -389,10 +390,7 @@ TEST(Props, MoveAsTheirKindDoes) {
         for (float t = 0; t < seconds; t += context.dt) prop.update(context);
     };
 
-    Prop ball = made(PropKind::SnowmanBall);
-    ball.p0 = 7;
-    ball.x = 300;
-    ball.y = 473;  // 20 px above the ground
+    Prop ball = made(stage::SnowmanBall{.radius = 7}, 300, 473);  // 20 px above the ground
     run(ball, 0.3f);
     EXPECT_LT(ball.vy, 0) << "bounces";
     EXPECT_EQ(particles.size(), 4u);
@@ -402,35 +400,28 @@ TEST(Props, MoveAsTheirKindDoes) {
     ball.vx = 50;
     run(ball, 1);
     EXPECT_NEAR(ball.x, 313.9f, 0.2f);
-    EXPECT_NEAR(ball.p1, 13.9f / 7, 0.05f) << "rolls as far as it goes";
+    EXPECT_NEAR(ball.as<stage::SnowmanBall>().roll, 13.9f / 7, 0.05f) << "rolls as far as it goes";
 
-    Prop snowball = made(PropKind::ThrownSnowball);
-    snowball.p0 = 1;
-    snowball.x = 300;
-    snowball.y = 490;
+    Prop snowball = made(stage::ThrownSnowball{}, 300, 490);
     run(snowball, 0.3f);
     EXPECT_TRUE(snowball.fading) << "bursts";
 
-    Prop sparkle = made(PropKind::Sparkle);
-    sparkle.x = 300;
+    Prop sparkle = made(stage::Sparkle{}, 300);
     sparkle.pinned = true;
     run(sparkle, 0.27f);
     EXPECT_EQ(sparkle.alpha, 1);
     run(sparkle, 0.22f);
     EXPECT_LE(sparkle.alpha, 0.01f);
 
-    Prop snowman = made(PropKind::Snowman);
-    snowman.x = 300;
-    snowman.p8 = 6;
+    Prop snowman = made(stage::Snowman{}, 300);
+    snowman.fade_delay = 6;
     snowman.pinned = snowman.fading = true;
     run(snowman, 5.99f);
     EXPECT_EQ(snowman.alpha, 1);
     run(snowman, 1);
     EXPECT_NEAR(snowman.alpha, 0.5f, 0.02f);
 
-    Prop sled = made(PropKind::Sled);
-    sled.x = 5;
-    sled.y = 494;
+    Prop sled = made(stage::Sled{}, 5, 494);
     sled.vx = -30;
     sled.grounded = true;
     sled.friction = 0;

@@ -70,7 +70,7 @@ void SkateboardChase::dig_out_board(Moment& now) {
     dig(now, rider, dir, 20, 110);
     if (t <= 1.35f) return;
 
-    Prop& board = add_prop(now.props, PropKind::Skateboard, rider.x + 16 * dir, now.ground_y - 8, tag);
+    Prop& board = add_prop(now.props, stage::Skateboard{}, rider.x + 16 * dir, now.ground_y - 8, tag);
     board.vx = 26 * dir;
     board.vy = -215;
     board.spin = 10 * dir;
@@ -124,7 +124,7 @@ void SkateboardChase::ride(Moment& now) {
     if (t < push_off) {
         board->y = now.ground_y - board_height;
         board->angle = -0.05f * dir;
-        stand_on(now.a, prop_top(*board));
+        stand_on(now.a, board->seat_y());
         now.pose(now.a, PetAction::Walk, Mood::Laughing, 15);
     } else if (lead > room_to_jump && t < push_off + in_the_air) {
         jump(now, *board, (t - push_off) / in_the_air);
@@ -150,7 +150,7 @@ void SkateboardChase::jump(Moment& now, Prop& board, float way) {
     board.grounded = false;
     board.y = now.ground_y - board_height - 20 * std::sin(pi * way);
     board.angle = -0.24f * std::sin(two_pi * way) * dir;
-    stand_on(rider, prop_top(board));
+    stand_on(rider, board.seat_y());
     now.pose(rider, PetAction::Twist, Mood::Laughing, 10);
     if (step == 0) {
         ++step;
@@ -170,7 +170,7 @@ void SkateboardChase::cruise(Moment& now, Prop& board, float time) {
     board.grounded = true;
     board.y = now.ground_y - board_height;
     board.angle = -0.2f * lift * dir;
-    stand_on(now.a, prop_top(board));
+    stand_on(now.a, board.seat_y());
     now.a.y -= 1.8f * lift;
     now.pose(now.a, lift > 0.35f ? PetAction::Crouch : PetAction::Twist, Mood::Laughing, 4.2f);
 }

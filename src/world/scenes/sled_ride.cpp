@@ -90,7 +90,7 @@ void SledRide::fetch_sled(Moment& now) {
     if (!walk_to(now.a, a_x, hurried(150, a_x - now.a.x), exact_gait, now.dt) && t < patience) return;
 
     now.a.facing = dir;
-    Prop& sled = add_prop(now.props, PropKind::Sled, now.a.x - rope * dir, now.ground_y - sled_height, tag);
+    Prop& sled = add_prop(now.props, stage::Sled{}, now.a.x - rope * dir, now.ground_y - sled_height, tag);
     sled.facing = dir;
     sled.pinned = sled.grounded = true;
     now.play(SoundCue::SnowThump);
@@ -109,13 +109,13 @@ void SledRide::tow_it(Moment& now) {
     tower.facing = dir;
     tower.look_at = Vec2{sled->x, now.ground_y - 8};
     sled->x = clamp_to(tower.x - rope * dir, sled_edge, now.width - sled_edge);
-    sled->tow_point = hold_point(tower, now.ground_y);
+    sled->as<stage::Sled>().rope_end = hold_point(tower, now.ground_y);
     if (chance(now.context, 8)) spawn_scene_puffs(now.context, sled->x - 22 * dir, now.ground_y - 2, -35 * dir, 1);
     there |= (sled->x - foot_x) * dir >= 0;
     if (!there && t < patience) return;
 
     if (there) sled->x = clamp_to(foot_x, sled_edge, now.width - sled_edge);
-    sled->tow_point.reset();
+    sled->as<stage::Sled>().rope_end.reset();
     tower.action = PetAction::Rest;
     face(tower, now.b.x);
     tower.show_emote(EmoteKind::Heart, 0, 1.5f);
@@ -159,7 +159,7 @@ void SledRide::sit(Moment& now, const Prop& sled) const {
     now.a.x = sled.x - seat * dir;
     now.b.x = sled.x + seat * dir;
     for (Pet* pet : now.both()) {
-        stand_on(*pet, prop_top(sled));
+        stand_on(*pet, sled.seat_y());
         pet->vx = 0;
         pet->facing = dir;
     }
@@ -174,7 +174,7 @@ void SledRide::look_ahead(Moment& now) {
         pet->look_at = Vec2{sled->x + 80 * dir, now.ground_y - 95};
     }
     if (t <= 1.1f) return;
-    Prop& heap = add_prop(now.props, PropKind::SnowHeap, end_x, now.ground_y, heap_tag());
+    Prop& heap = add_prop(now.props, stage::SnowHeap{}, end_x, now.ground_y, heap_tag());
     heap.alpha = 0.05f;
     heap.pinned = heap.grounded = true;
     now.play(SoundCue::Whoosh);

@@ -101,7 +101,7 @@ void toss(Prop& ball, Vec2 from, Vec2 to, float way) {
 void hold(Prop& ball, float ground_y) {
     ball.pinned = ball.grounded = true;
     ball.vx = ball.vy = 0;
-    ball.y = ground_y - ball.p0;
+    ball.y = ground_y - ball.traits().height;
 }
 
 SnowmanTeam::SnowmanTeam(size_t a, size_t b, float a_x, float b_x, float stage_width)
@@ -111,32 +111,30 @@ SnowmanTeam::SnowmanTeam(size_t a, size_t b, float a_x, float b_x, float stage_w
 
 void SnowmanTeam::begin_ball(Moment& now, float x, float facing, uint32_t ball_tag) const {
     constexpr float radius = 4;
-    Prop& ball = add_prop(now.props, PropKind::SnowmanBall, x, now.ground_y - radius, ball_tag);
+    const stage::Track track{{x, now.ground_y}, {x, now.ground_y}};
+    Prop& ball = add_prop(now.props, stage::SnowmanBall{.radius = radius, .side = facing, .track = track}, x,
+                          now.ground_y - radius, ball_tag);
     ball.pinned = ball.grounded = true;
-    ball.aux0 = 1;
-    ball.p0 = radius;
-    ball.p2 = facing;
-    ball.p4 = ball.p5 = x;
-    ball.p6 = ball.p7 = now.ground_y;
 }
 
 // Two seconds of pushing a ball that grows.
 void SnowmanTeam::roll(Moment& now, Pet& pet, uint32_t ball_tag, Span way, Span radius, float facing) const {
-    Prop* ball = now.find(ball_tag);
-    if (!ball) return;
+    Prop* prop = now.find(ball_tag);
+    if (!prop) return;
+    auto& ball = prop->as<stage::SnowmanBall>();
     const float share = clamp_to(t / 2, 0, 1);
     const float x = way.x0 + (way.x1 - way.x0) * share;
-    ball->p0 = radius.x0 + (radius.x1 - radius.x0) * share;
-    ball->p1 += (x - ball->x) / std::max(ball->p0, 3.5f);
-    ball->p5 = x;
-    put(*ball, {x, now.ground_y - ball->p0});
+    ball.radius = radius.x0 + (radius.x1 - radius.x0) * share;
+    ball.roll += (x - prop->x) / std::max(ball.radius, 3.5f);
+    if (ball.track) ball.track->to.x = x;
+    put(*prop, {x, now.ground_y - ball.radius});
 
     pet.facing = facing;
-    pet.x = x - (12 + ball->p0) * facing;
-    pet.look_at = Vec2{ball->x, ball->y};
+    pet.x = x - (12 + ball.radius) * facing;
+    pet.look_at = Vec2{prop->x, prop->y};
     now.pose(pet, PetAction::Walk, Mood::Content, 9.5f);
     if (chance(now.context, 8)) {
-        spawn_scene_puffs(now.context, x - 0.5f * ball->p0 * facing, now.ground_y - 2, -45 * facing, 1);
+        spawn_scene_puffs(now.context, x - 0.5f * ball.radius * facing, now.ground_y - 2, -45 * facing, 1);
     }
 }
 
@@ -153,11 +151,11 @@ void SnowmanTeam::go_to(Moment& now, Pet& pet, float distance, float speed, floa
 }
 
 void SnowmanTeam::sparkle(Moment& now, Vec2 place) const {
-    Prop* snowman = now.find(tag);
-    if (!snowman) return;
-    snowman->p5 = place.x;
-    snowman->p6 = place.y;
-    snowman->p7 = 0.55f;
+    Prop* prop = now.find(tag);
+    if (!prop) return;
+    auto& snowman = prop->as<stage::Snowman>();
+    snowman.sparkle = place;
+    snowman.sparkle_left = 0.55f;
 }
 
 void SnowmanTeam::prepare(Moment& now) {
@@ -225,15 +223,8 @@ void SnowmanTeam::lift_chest(Moment& now) {
     if (t < 1.25f) return;
 
     vanish(chest);
-    *base = {};
-    base->kind = PropKind::Snowman;
-    base->owner = tag;
-    base->pinned = base->grounded = true;
-    base->p1 = base_radius;
-    base->p2 = chest_radius;
-    base->p3 = head_radius;
-    base->p4 = dir;
-    base->p8 = 6;
+    base->thing = stage::Snowman{.base = base_radius, .chest = chest_radius, .head = head_radius, .side = dir};
+    base->fade_delay = 6;
     put(*base, {centre, now.ground_y - base_radius});
     sparkle(now, {0, -chest_height});
     spawn_scene_puffs(now.context, centre, now.ground_y - 34, 0, 6);
@@ -250,9 +241,8 @@ void SnowmanTeam::make_head(Moment& now) {
     }
     if (due(*this, 0, 1.45f)) {
         const float x = on_stage(digger.x + 18 * dir, 36);
-        Prop& ball = add_prop(now.props, PropKind::SnowmanBall, x, now.ground_y - head_radius, head_tag());
-        ball.p0 = head_radius;
-        ball.p2 = dir;
+        Prop& ball = add_prop(now.props, stage::SnowmanBall{.radius = head_radius, .side = dir}, x,
+                              now.ground_y - head_radius, head_tag());
         ball.vy = -210;
         digger.show_emote(EmoteKind::Exclaim, 0, 0.9f);
         spawn_scene_puffs(now.context, x, now.ground_y - 4, 0, 6);
@@ -276,12 +266,12 @@ bool SnowmanTeam::head_flies_up(Moment& now, float time, float end) const {
     const float way = t / time;
     if (ball) {
         toss(*ball, head_start, {centre, now.ground_y - neck_height}, way);
-        ball->p1 = std::max(1 - way, 0.0f) * head_roll;
+        ball->as<stage::SnowmanBall>().roll = std::max(1 - way, 0.0f) * head_roll;
         now.a.look_at = now.b.look_at = Vec2{ball->x, ball->y};
     }
     if (t < end) return false;
     vanish(ball);
-    if (Prop* snowman = now.find(tag)) snowman->variant = 1;
+    if (Prop* snowman = now.find(tag)) snowman->as<stage::Snowman>().has_head = true;
     sparkle(now, {0, -neck_height});
     now.play(SoundCue::SnowThump);
     return true;
@@ -316,13 +306,14 @@ void SnowmanTeam::decorate(Moment& now) {
         for (Pet* pet : now.both()) now.pose(*pet, PetAction::Hop, Mood::Content, 8);
     }
 
-    Prop* snowman = now.find(tag);
-    if (snowman && step < parts.size() && t >= parts[step].time) {
+    Prop* prop = now.find(tag);
+    if (prop && step < parts.size() && t >= parts[step].time) {
         const Part& part = parts[step];
+        auto& snowman = prop->as<stage::Snowman>();
         if (step == arms) {
-            snowman->aux1 = 1;
+            snowman.has_arms = true;
         } else {
-            ++snowman->aux0;
+            ++snowman.face;
         }
         if (part.a_hop < 0) hop(now.a, part.a_hop);
         if (part.b_hop < 0) hop(now.b, part.b_hop);
@@ -348,11 +339,13 @@ void SnowmanTeam::admire(Moment& now) {
     if (t < 1.9f) return;
 
     away = centre < width / 2 ? 1.0f : -1.0f;
-    if (Prop* snowman = now.find(tag)) snowman->variant = snowman->aux0 = 0;
-    Prop& head = add_prop(now.props, PropKind::SnowmanBall, centre + 4 * away, now.ground_y - neck_height, head_tag());
-    head.variant = 1;
-    head.p0 = head_radius;
-    head.p2 = away;
+    if (Prop* prop = now.find(tag)) {
+        auto& snowman = prop->as<stage::Snowman>();
+        snowman.has_head = false;
+        snowman.face = 0;
+    }
+    Prop& head = add_prop(now.props, stage::SnowmanBall{.radius = head_radius, .has_face = true, .side = away},
+                          centre + 4 * away, now.ground_y - neck_height, head_tag());
     head.vx = 130 * away;
     head.vy = -70;
     head.friction = 8;
@@ -478,7 +471,7 @@ void SnowmanTeam::roll_head_back(Moment& now) {
     if (!head) return skip_to(&SnowmanTeam::celebrate);
     const Vec2 goal{on_stage(centre + 26 * away, 40), head_start.y};
     const float x = mix(head_start, goal, clamp_to(t / time, 0, 1)).x;
-    head->p1 += (x - head->x) / head_radius;
+    head->as<stage::SnowmanBall>().roll += (x - head->x) / head_radius;
     head->x = x;
     now.a.facing = goal.x >= head_start.x ? 1.0f : -1.0f;
     now.a.x = x - push_reach * now.a.facing;
@@ -486,7 +479,7 @@ void SnowmanTeam::roll_head_back(Moment& now) {
     make_way(now, x);
     if (t < time) return;
     head_start = goal;
-    head_roll = head->p1;
+    head_roll = head->as<stage::SnowmanBall>().roll;
     hop_to(now.a, on_stage(centre - 44 * away, 42), -225, 0.66f);
     now.play(SoundCue::Whoosh);
     next_phase(*this);
@@ -501,7 +494,7 @@ void SnowmanTeam::put_head_back(Moment& now) {
         now.b.facing = -away;
     }
     if (!head_flies_up(now, 0.6f, 0.6f)) return;
-    if (Prop* snowman = now.find(tag)) snowman->aux0 = whole_face;
+    if (Prop* snowman = now.find(tag)) snowman->as<stage::Snowman>().face = whole_face;
     now.play(SoundCue::Arpeggio);
     for (Pet* pet : now.both()) hop(*pet, -140);
     next_phase(*this);

@@ -121,7 +121,7 @@ float StageFrame::hill(float x) const {
 
 // An angle, for what is long enough to lie along it.
 float StageFrame::slope_under(const Prop& prop) const {
-    const bool is_long = prop.kind == PropKind::Sled || prop.kind == PropKind::Skateboard;
+    const bool is_long = prop.is<stage::Sled>() || prop.is<stage::Skateboard>();
     const float reach = 14 * scale;
     return is_long && prop.grounded ? std::atan((hill(prop.x + reach) - hill(prop.x - reach)) / (2 * reach)) : 0;
 }

@@ -30,7 +30,7 @@ struct Scene {
     uint32_t tag = 0;          // `owner` of its first prop; the others have the numbers after it
     float t = 0;               // s in the phase
     uint8_t phase = 0;
-    uint8_t step = 0;  // things done once in this phase
+    uint32_t step = 0;  // things done once in this phase
     bool uses_fox = false;
 
     virtual ~Scene() = default;
