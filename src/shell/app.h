@@ -53,8 +53,10 @@ struct App {
     uint8_t last_opacity = 255;
     bool interactive = false;  // the overlay takes the mouse
     bool dragging = false;
-    bool scan_is_near = false;  // of the windows, because one has moved
-    int overlay_x = 0;          // corner of the virtual screen, device px
+    bool taskbar_hides = false;  // or the desktop has none
+    bool at_lower_edge = false;  // the pointer may be on a taskbar that has come out
+    bool scan_is_near = false;   // of the windows, because one has moved
+    int overlay_x = 0;           // corner of the virtual screen, device px
     int overlay_y = 0;
     int overlay_width = 1;
     int overlay_height = 1;

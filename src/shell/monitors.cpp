@@ -180,6 +180,7 @@ Surfaces read_surfaces(const App& app) {
     surfaces.taskbar_y = taskbar_line(surfaces, kept);
     for (const ScreenRect& screen : surfaces.screens)
         std::ranges::copy(outer_pixels(screen), std::back_inserter(surfaces.others_clicks));
+    surfaces.any_taskbar = !bars.empty();
     for (const Taskbar& bar : bars) {
         surfaces.others_clicks.push_back(bar.clicks);
         if (lies_in_front(bar.clicks, surfaces.screens)) surfaces.in_front.push_back(bar.clicks);

@@ -19,6 +19,7 @@ struct Surfaces {
     std::vector<WindowRect> windows;
     std::optional<float> taskbar_y;  // of the primary taskbar, logical px
     WindowHandle foreground = 0;
+    bool any_taskbar = false;
     std::vector<PixelBox> in_front;       // taskbars that cover the effects, device px
     std::vector<PixelBox> others_clicks;  // clicks there are never for the effects, device px
 };

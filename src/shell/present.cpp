@@ -96,6 +96,16 @@ void follow_drag(App& app, bool click_handled, bool left_down) {
     }
 }
 
+// A desktop without a taskbar may hide one that comes out where the pointer touches the lower edge. Nobody tells when,
+// nor how large it is: clicks near the edge are for it until the pointer has left.
+bool visits_hidden_taskbar(App& app, const PointerState& pointer) {
+    constexpr int touching = 3;
+    constexpr int tallest = 64;
+    const int to_edge = app.overlay_y + app.overlay_height - pointer.y;
+    app.at_lower_edge = app.taskbar_hides && !app.dragging && to_edge <= (app.at_lower_edge ? tallest : touching);
+    return app.at_lower_edge;
+}
+
 // Only what has changed, unless the opacity has: that counts for every pixel. The window reads the frame where it lies,
 // so it hears of each new one, even of one that looks the same.
 void update_overlay(App& app, std::optional<PixelBox> changed) {
@@ -164,7 +174,7 @@ void present_and_interact(App& app) {
     publish_pointer(app, pointer);
     apply_world_settings(app, outputs);
     follow_drag(app, outputs.click_handled, pointer.left_down);
-    set_interactive(app, outputs.interactive);
+    set_interactive(app, outputs.interactive && !visits_hidden_taskbar(app, pointer));
 
     if (!outputs.request) return;
     if (outputs.request->kind == UiRequestKind::OpenWishBox) {
