@@ -9,6 +9,7 @@
 //     weather=0        as in the settings
 //     stage=700        width of the monitor; monitor=1 plays on the second one
 //     at=0.3,0.7       where they stand at the start, in widths of the monitor
+//     fox=0.9          brings the fox, there
 //     size=1           of the figures: 0 small, 1 normal, 2 large
 //     step=0.5         seconds between the pictures; from=0 to=99 shows a part
 //     width=300        of a picture; columns=4; zoom=1 (each pixel so many wide)
@@ -37,9 +38,9 @@ constexpr int sky = 190;  // height of the desktop
 constexpr int picture_height = 124;
 
 std::map<std::string, std::string> options{
-    {"a", "0"},       {"b", "3"},       {"c", ""},     {"snow", "0"}, {"fall", "0"},   {"weather", "0"},
-    {"stage", "700"}, {"size", "1"},    {"step", "1"}, {"from", "0"}, {"to", "99"},    {"seed", "1"},
-    {"width", "300"}, {"columns", "4"}, {"zoom", "1"}, {"at", ""},    {"monitor", "0"}};
+    {"a", "0"},       {"b", "3"},       {"c", ""},     {"snow", "0"}, {"fall", "0"},    {"weather", "0"},
+    {"stage", "700"}, {"size", "1"},    {"step", "1"}, {"from", "0"}, {"to", "99"},     {"seed", "1"},
+    {"width", "300"}, {"columns", "4"}, {"zoom", "1"}, {"at", ""},    {"monitor", "0"}, {"fox", ""}};
 
 float number(const std::string& name) {
     return std::strtof(options[name].c_str(), nullptr);
@@ -68,6 +69,7 @@ struct Desktop {
         for (int i = 0; i < whole("fall") * 35; ++i) step();
         if (number("snow") > 0) drift(number("snow"));
         cast();
+        if (!options["fox"].empty()) bring_fox(left + width * number("fox"));
         for (int i = 0; i < 10; ++i) step();
     }
 
@@ -106,6 +108,13 @@ struct Desktop {
             pet.y = 0;
             pet.action = PetAction::Rest;
         }
+    }
+
+    void bring_fox(float x) {
+        settings.fox_on = true;
+        world.fox.arrive(width, 0);
+        world.fox.x = x;
+        world.fox.y = ground_at(world, x);
     }
 
     void step() { world.update(frame_time, {}, false, 0, -500, -500, settings); }

@@ -66,11 +66,10 @@ bool SceneDirector::try_start(int index, std::vector<Pet>& pets, Fox* fox, Scene
 
     const size_t a = take(candidates, context);
     const size_t b = take(candidates, context);
-    scene = info.make(a, b, pets, fox, context);
+    scene = info.make({a, b, pets, fox, context});
     if (!scene) return false;
 
-    constexpr uint32_t tags = 16;  // for each scene, above those of treats
-    scene->tag = 0x80000000u + tags * (starts++ % (1u << 27));
+    scene->tag = 0x80000000u + tags_of_a_scene * (starts++ % (1u << 27));  // above those of treats
     for (const size_t actor : scene->cast) {
         pets[actor].in_scene = true;
         pets[actor].vx = pets[actor].vy = 0;

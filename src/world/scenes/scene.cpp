@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <stdexcept>
 
 // The scenes there are, who may act in them, and the steps that they share.
 
@@ -18,27 +19,27 @@ constexpr std::array<SceneInfo, scene_count> scenes{{
     {"Skateboard Chase", Any, false, make_skateboard_chase},
     {"Snowman Team", Snow, false, make_snowman_team},
     {"Sled Ride", Snow, false, make_sled_ride},
-    {"Scarf Tug", Any, false, nullptr},
-    {"Hide & Seek", Any, false, nullptr},
-    {"Snack Thief", Any, false, nullptr},
-    {"Slide Train", Snow, false, nullptr},
-    {"Dance Party", Any, false, nullptr},
-    {"Ice Skating", Snow, false, nullptr},
-    {"Snow Angels", Snow, false, nullptr},
-    {"Kite Wind", Any, false, nullptr},
-    {"Fox Fort", Snow, true, nullptr},
-    {"Cuddle Nap", Any, false, nullptr},
-    {"Tree Delivery", Snow, false, nullptr},
-    {"Team Snowball War", Snow, false, nullptr},
-    {"Igloo Build", Snow, false, nullptr},
-    {"Hot Cocoa Stand", Any, false, nullptr},
-    {"Pet Train Parade", Any, false, nullptr},
-    {"Pet Stack Tower", Any, false, nullptr},
-    {"Snowball Avalanche", Snow, false, nullptr},
-    {"Campfire Burn", Any, false, nullptr},
-    {"Fishing Surprise", Any, false, nullptr},
-    {"Autumn Leaf Dive", Autumn, false, nullptr},
-    {"Coach Bear Race", Any, false, nullptr},
+    {"Scarf Tug", Any, false, make_scarf_tug},
+    {"Hide & Seek", Any, false, make_hide_seek},
+    {"Snack Thief", Any, false, make_snack_thief},
+    {"Slide Train", Snow, false, make_slide_train},
+    {"Dance Party", Any, false, make_dance_party},
+    {"Ice Skating", Snow, false, make_ice_skating},
+    {"Snow Angels", Snow, false, make_snow_angels},
+    {"Kite Wind", Any, false, make_kite_wind},
+    {"Fox Fort", Snow, true, make_fox_fort},
+    {"Cuddle Nap", Any, false, make_cuddle_nap},
+    {"Tree Delivery", Snow, false, make_tree_delivery},
+    {"Team Snowball War", Snow, false, make_team_snowball_war},
+    {"Igloo Build", Snow, false, make_igloo_build},
+    {"Hot Cocoa Stand", Any, false, make_hot_cocoa_stand},
+    {"Pet Train Parade", Any, false, make_pet_train_parade},
+    {"Pet Stack Tower", Any, false, make_pet_stack_tower},
+    {"Snowball Avalanche", Snow, false, make_giant_snowball_avalanche},
+    {"Campfire Burn", Any, false, make_campfire_burn},
+    {"Fishing Surprise", Any, false, make_fishing_boot_surprise},
+    {"Autumn Leaf Dive", Autumn, false, make_autumn_leaf_dive},
+    {"Coach Bear Race", Any, false, make_coach_bear_race},
 }};
 
 // From the feet to what it holds, by `Species`.
@@ -101,53 +102,42 @@ size_t scene_pick_index(SceneContext& context, size_t n) {
     return n == 0 ? 0 : std::min(index, n - 1);
 }
 
-bool chance(SceneContext& context, float per_second) {
-    return scene_rand(context) < per_second * context.dt;
+// What is at hand in a frame.
+
+Moment::Moment(Scene& playing, const Gait& steps, std::vector<Pet>& pets, Fox* any_fox, std::vector<Prop>& things,
+               SceneContext& around)
+    : scene(playing),
+      gait(steps),
+      context(around),
+      props(things),
+      fox(playing.uses_fox ? any_fox : nullptr),
+      a(pets[playing.cast[0]]),
+      b(pets[playing.cast[1]]),
+      dt(around.dt),
+      width(around.stage_width),
+      ground_y(around.ground_y) {
+    props.reserve(props.size() + tags_of_a_scene);  // so that references stay good when things are added
+    for (size_t i = 0; i < scene.cast.size(); ++i) actors.at(i) = &pets[scene.cast[i]];
 }
 
-// Time.
-
-bool every(float& timer, float period, float dt) {
-    timer += dt;
-    if (timer < period) return false;
-    timer = 0;
-    return true;
+float Opening::inside(float x, float margin) const {
+    return clamp_to(x, margin, width() - margin);
 }
 
-void next_phase(Scene& scene) {
-    ++scene.phase;
-    scene.t = 0;
-    scene.step = 0;
+float Moment::inside(float x, float margin) const {
+    return clamp_to(x, margin, width - margin);
 }
 
-bool due(Scene& scene, uint8_t step, float time) {
-    if (scene.step != step || scene.t < time) return false;
-    ++scene.step;
-    return true;
-}
-
-// Ways.
-
-Prop* Moment::find(uint32_t tag) const {
-    return find_prop(props, tag);
-}
-
-void Moment::pose(Pet& pet, PetAction action, Mood mood, float pace) const {
-    pet.action = action;
-    pet.mood = mood;
-    pet.anim_clock += pace * dt;
-}
-
-bool on_line(const Pet& pet, float ground_y) {
+bool Moment::is_down(const Pet& pet) const {
     const float line = pet.ground_override.value_or(ground_y);
     return pet.vy >= 0 && (std::fabs(pet.y - line) < 1.5f || pet.vy == 0);
 }
 
-bool on_line(const Fox& fox, float ground_y) {
-    return fox.vy >= 0 && (fox.y >= ground_y - 1 || fox.vy == 0);
+bool Moment::is_down(const Fox& any) const {
+    return any.vy >= 0 && (any.y >= ground_y - 1 || any.vy == 0);
 }
 
-bool walk_to(Pet& pet, float x, float speed, const Gait& gait, float dt) {
+bool Moment::walk(Pet& pet, float x, float speed) const {
     const float way = x - pet.x;
     if (std::fabs(way) < gait.reach) {
         pet.action = PetAction::Rest;
@@ -161,23 +151,162 @@ bool walk_to(Pet& pet, float x, float speed, const Gait& gait, float dt) {
     return false;
 }
 
-bool walk_to(Fox& fox, float x, float speed, float leg_rate, float reach, SceneContext& context) {
-    fox.y = context.ground_y;
-    const float way = x - fox.x;
-    if (std::fabs(way) < reach) {
-        fox.x = x;
+bool Moment::walk(Pet& pet, Spot spot, float speed) const {
+    if (!walk(pet, spot.x, speed)) return false;
+    pet.facing = spot.facing;
+    return true;
+}
+
+bool Moment::walk(Fox& any, Spot spot, float speed, float leg_rate) const {
+    const float way = spot.x - any.x;
+    any.y = ground_y;
+    if (std::fabs(way) < gait.reach) {
+        any.x = spot.x;
+        any.facing = spot.facing;
         return true;
     }
-    fox.facing = facing_to(fox.x, x);
-    fox.x += std::min(speed * context.dt, std::fabs(way)) * fox.facing;
-    fox.state = FoxState::Wander;
-    fox.leg_phase += leg_rate * context.dt;
+    any.facing = facing_to(any.x, spot.x);
+    any.x += std::min(speed * dt, std::fabs(way)) * any.facing;
+    any.state = FoxState::Wander;
+    any.leg_phase += leg_rate * dt;
     return false;
 }
 
-float hurried(float speed, float way) {
+bool Moment::hurry(Pet& pet, Spot spot, float speed) const {
     constexpr float fastest = 380;
-    return clamp_to(std::fabs(way) / 1.8f, speed, fastest);
+    return walk(pet, spot, clamp_to(std::fabs(spot.x - pet.x) / 1.8f, speed, std::max(speed, fastest)));
+}
+
+void Moment::stand(Pet& pet, Spot spot) const {
+    pet.x = spot.x;
+    pet.facing = spot.facing;
+    pet.vx = 0;
+}
+
+void Moment::rise(Pet& pet, float height) const {
+    stand_on(pet, ground_y - height);
+    if (height <= 0) pet.ground_override.reset();
+}
+
+void Moment::pose(Pet& pet, PetAction action, Mood mood, float pace) const {
+    pet.action = action;
+    pet.mood = mood;
+    pet.anim_clock += pace * dt;
+}
+
+void Moment::look(Pet& pet, float x, float height) const {
+    pet.look_at = Vec2{x, ground_y - height};
+}
+
+void Moment::watch(Pet& pet, const Pet& other) const {
+    look(pet, other.x, head_height(other.species));
+}
+
+void Moment::look_at_each_other() const {
+    watch(a, b);
+    watch(b, a);
+}
+
+void Moment::show(EmoteKind kind, float seconds) const {
+    for (Pet* pet : everybody()) pet->show_emote(kind, 0, seconds);
+}
+
+Prop* Moment::find(uint32_t number) const {
+    const uint32_t tag = scene.tag + number;
+    const auto found = std::find_if(props.begin(), props.end(), [&](const Prop& prop) { return prop.owner == tag; });
+    return found == props.end() ? nullptr : &*found;
+}
+
+Prop& Moment::thing(uint32_t number) const {
+    if (Prop* prop = find(number)) return *prop;
+    throw std::out_of_range("A scene has asked for a thing that isn't on the stage");
+}
+
+Prop& Moment::add(uint32_t number, const stage::Thing& thing, float x, float height) const {
+    return add_prop(props, thing, x, ground_y - height, scene.tag + number);
+}
+
+Prop& Moment::lay(uint32_t number, const stage::Thing& thing, float x) const {
+    Prop& prop = add(number, thing, x, 0);
+    set_down(prop, x);
+    return prop;
+}
+
+void Moment::take_away(uint32_t number) const {
+    Prop& prop = thing(number);
+    prop.alpha = 0;
+    prop.owner = 0;
+}
+
+void Moment::set_down(Prop& prop, float x) const {
+    prop.pinned = prop.grounded = true;
+    prop.x = x;
+    prop.y = ground_y - prop.traits().height;
+    prop.vx = prop.vy = prop.angle = prop.spin = 0;
+}
+
+void Moment::hold(Prop& prop, Vec2 place) const {
+    prop.pinned = true;
+    prop.grounded = false;
+    prop.x = place.x;
+    prop.y = place.y;
+    prop.vx = prop.vy = prop.spin = 0;
+}
+
+Vec2 Moment::hand(const Pet& pet, float height) const {
+    const Vec2 hand = hold_offsets[static_cast<size_t>(pet.species)];
+    return {pet.x + hand.x * pet.facing, pet.feet_y(ground_y) + hand.y * height};
+}
+
+Vec2 Moment::mouth(const Pet& pet, float dx, float dy) const {
+    const Vec2 mouth = pet_head_anchor(pet, ground_y) + Vec2{dx * pet.facing, dy};
+    return std::isfinite(mouth.x) && std::isfinite(mouth.y) ? mouth : hand(pet);
+}
+
+Vec2 Moment::mouth(const Fox& any) const {
+    const float p = any.leg_phase;
+    const auto mouth = [&]() -> Vec2 {
+        switch (any.state) {
+            case FoxState::Wander:
+                return {25.5f, -29 - 1.8f * std::fabs(std::sin(2 * p)) + 1.1f * std::cos(2 * p)};
+            case FoxState::Dig:
+                return {26.5f, -13};
+            case FoxState::Approach:
+                return {25, -26};
+            case FoxState::Bounce:
+                return {24.5f, -30.5f - 6 * std::fabs(std::sin(p))};
+            default:
+                return {19.5f, -35};
+        }
+    }();
+    return {any.x + mouth.x * any.facing, (any.y > 0 ? any.y : ground_y) + mouth.y};
+}
+
+bool Moment::chance(float per_second) const {
+    return scene_rand(context) < per_second * dt;
+}
+
+bool Moment::every(float& timer, float period) const {
+    timer += dt;
+    if (timer < period) return false;
+    timer = 0;
+    return true;
+}
+
+void Moment::puffs(float x, float height, float vx, int count) const {
+    spawn_scene_puffs(context, x, ground_y - height, vx, count);
+}
+
+void Moment::speck(float x, float height) const {
+    context.particles.push_back(spawn_glow_speck(x, ground_y - height));
+}
+
+// Ways, of anybody.
+
+bool glide(float& x, float target, float way) {
+    const bool there = std::fabs(target - x) <= way;
+    x = there ? target : x + std::copysign(way, target - x);
+    return there;
 }
 
 void ease_to(float& x, float target, float rate, float dt) {
@@ -200,22 +329,13 @@ void hop_to(Pet& pet, float x, float vy, float seconds) {
 
 bool get_onto(const Moment& now, Pet& pet, const Prop& thing, float x) {
     pet.ground_override = thing.seat_y();
-    if (!on_line(pet, now.ground_y)) return false;
-    const float step = 170 * now.dt;
-    const float way = x - pet.x;
+    if (!now.is_down(pet)) return false;
     pet.vx = 0;
-    pet.x = std::fabs(way) <= step ? x : pet.x + std::copysign(step, way);
-    return std::fabs(way) <= step;
+    return glide(pet.x, x, 170 * now.dt);
 }
 
 void stand_on(Pet& pet, float y) {
     pet.ground_override = pet.y = y;
-    pet.vy = 0;
-}
-
-void stand_on_ground(Pet& pet, float ground_y) {
-    pet.ground_override.reset();
-    pet.y = ground_y;
     pet.vy = 0;
 }
 
@@ -233,47 +353,14 @@ void throw_off(Pet& pet, float vx, float vy) {
 void shake_snow_off(const Moment& now, Pet& pet, float puffs_per_second) {
     now.pose(pet, PetAction::Shaking, Mood::Content, 30);
     pet.snow_on_head = 0;
-    if (chance(now.context, puffs_per_second)) spawn_scene_puffs(now.context, pet.x, now.ground_y - 18, 0, 1);
+    if (now.chance(puffs_per_second)) now.puffs(pet.x, 18, 0, 1);
 }
 
 void dig(const Moment& now, Pet& pet, float facing, float reach, float spray) {
     pet.facing = facing;
-    pet.look_at = Vec2{pet.x + reach * facing, now.ground_y};
+    now.look(pet, pet.x + reach * facing, 0);
     now.pose(pet, PetAction::Peer, Mood::Curious, 14);
-    if (chance(now.context, 18)) {
-        spawn_scene_puffs(now.context, pet.x + 8 * facing, now.ground_y - 3, -spray * facing, 1);
-    }
-}
-
-// Hands and mouths.
-
-Vec2 hold_point(const Pet& pet, float ground_y, float height) {
-    const Vec2 hand = hold_offsets[static_cast<size_t>(pet.species)];
-    return {pet.x + hand.x * pet.facing, pet.feet_y(ground_y) + hand.y * height};
-}
-
-Vec2 mouth_point(const Pet& pet, float ground_y, float dx, float dy) {
-    const Vec2 mouth = pet_head_anchor(pet, ground_y) + Vec2{dx * pet.facing, dy};
-    return std::isfinite(mouth.x) && std::isfinite(mouth.y) ? mouth : hold_point(pet, ground_y);
-}
-
-Vec2 fox_mouth_point(const Fox& fox, float ground_y) {
-    const float p = fox.leg_phase;
-    const auto mouth = [&]() -> Vec2 {
-        switch (fox.state) {
-            case FoxState::Wander:
-                return {25.5f, -29 - 1.8f * std::fabs(std::sin(2 * p)) + 1.1f * std::cos(2 * p)};
-            case FoxState::Dig:
-                return {26.5f, -13};
-            case FoxState::Approach:
-                return {25, -26};
-            case FoxState::Bounce:
-                return {24.5f, -30.5f - 6 * std::fabs(std::sin(p))};
-            default:
-                return {19.5f, -35};
-        }
-    }();
-    return {fox.x + mouth.x * fox.facing, (fox.y > 0 ? fox.y : ground_y) + mouth.y};
+    if (now.chance(18)) now.puffs(pet.x + 8 * facing, 3, -spray * facing, 1);
 }
 
 // Who acts.
@@ -289,8 +376,9 @@ std::vector<size_t> collect_scene_candidate_pets(const std::vector<Pet>& pets, f
     return candidates;
 }
 
-void widen_cast(Scene& scene, const std::vector<Pet>& pets, float ground_y, size_t max, bool anybody) {
-    std::vector<size_t> candidates = collect_scene_candidate_pets(pets, ground_y);
+void widen_cast(Scene& scene, const Opening& opening, size_t max, bool anybody) {
+    const std::vector<Pet>& pets = opening.pets;
+    std::vector<size_t> candidates = collect_scene_candidate_pets(pets, opening.context.ground_y);
     if (anybody) {
         candidates.clear();
         for (size_t i = 0; i < pets.size(); ++i) {
@@ -319,11 +407,6 @@ bool fox_can_join(const Fox* fox, float ground_y, bool in_a_leap) {
 
 // Things.
 
-Prop* find_prop(std::vector<Prop>& props, uint32_t tag) {
-    const auto found = std::find_if(props.begin(), props.end(), [&](const Prop& prop) { return prop.owner == tag; });
-    return found == props.end() ? nullptr : &*found;
-}
-
 Prop& add_prop(std::vector<Prop>& props, const stage::Thing& thing, float x, float y, uint32_t tag) {
     Prop& prop = props.emplace_back();
     prop.thing = thing;
@@ -333,14 +416,18 @@ Prop& add_prop(std::vector<Prop>& props, const stage::Thing& thing, float x, flo
     return prop;
 }
 
-void vanish(Prop* prop) {
-    if (prop) prop->alpha = 0;
-}
-
 // What flies about.
 
 Particle& add_snow(SceneContext& context, float x, float y, float vx, float vy) {
     return context.particles.emplace_back(make_burst_particle(x, y, vx, vy, source_puff, 0));
+}
+
+Particle& add_flake(SceneContext& context, float x, float y, float vx, float vy) {
+    Particle& flake = add_snow(context, x, y, vx, vy);
+    flake.variant = 1;
+    flake.angle = two_pi * scene_rand(context);
+    flake.spin = 6 * (scene_rand(context) - 0.5f);
+    return flake;
 }
 
 void spawn_scene_puffs(SceneContext& context, float x, float y, float vx, int count) {

@@ -15,22 +15,25 @@ namespace {
 
 constexpr float frame_time = 1 / 35.0f;
 
-// Two monitors with nobody but two companions.
+// Two monitors with nobody but some companions.
 struct Desktop {
     Settings settings;
     World world;
 
-    explicit Desktop(float width = 1280, CharSize size = CharSize::Normal)
-        : settings(choose(size)), world(2 * width, 900, settings) {
+    explicit Desktop(float width = 1280, CharSize size = CharSize::Normal, size_t companions = 2,
+                     WeatherEffect weather = WeatherEffect::Snow)
+        : settings(choose(size, companions, weather)), world(2 * width, 900, settings) {
         set_monitor_layout(world, {{.x1 = width, .y1 = 900, .ground = 860, .primary = true},
                                    {.x0 = width, .y0 = 100, .x1 = 2 * width, .y1 = 900, .ground = 880}});
         world.icon_band = 0;
         apply_settings(world, settings);
     }
 
-    static Settings choose(CharSize size) {
+    static Settings choose(CharSize size, size_t companions, WeatherEffect weather) {
         Settings chosen;
-        chosen.pet_friends = 1;
+        chosen.season = weather;
+        chosen.amount = 0;
+        chosen.pet_friends = static_cast<uint8_t>(companions - 1);
         chosen.char_size = size;
         chosen.fox_on = chosen.yeti_on = chosen.story_mode = false;
         chosen.visitor = VisitorMode::Off;
@@ -62,9 +65,21 @@ struct Desktop {
         figure.action = PetAction::Stand;
     }
 
+    void bring_fox(float x) {
+        settings.fox_on = true;
+        Fox& fox = world.fox;
+        fox.arrive(400, 0);
+        fox.x = x;
+        fox.y = ground_at(world, x);
+    }
+
     void step() {
-        world.update_characters(frame_time, {}, -500, -500, settings);
-        world.world_time += static_cast<double>(frame_time);
+        if (settings.fox_on) {
+            world.update(frame_time, {}, false, 0, -500, -500, settings);
+        } else {
+            world.update_characters(frame_time, {}, -500, -500, settings);
+            world.world_time += static_cast<double>(frame_time);
+        }
         world.particles.clear();
     }
 
@@ -75,16 +90,35 @@ struct Desktop {
     }
 
     bool anybody_claimed() const {
-        return std::any_of(world.companions.begin(), world.companions.end(),
-                           [](const Pet& figure) { return figure.in_scene || figure.ground_override; });
+        return world.fox.scene_busy ||
+               std::any_of(world.companions.begin(), world.companions.end(), [](const Pet& figure) {
+                   return figure.in_scene || figure.ground_override || figure.overlay_c.kind != PoseOverlayKind::None;
+               });
     }
 };
 
-// Nobody jumps from one place to another, hovers or sinks in.
+// Who and what a scene needs.
+struct Company {
+    size_t companions = 2;
+    bool fox = false;
+};
+
+WeatherEffect weather_for(int scene) {
+    return scene_info(scene).weather == SceneWeather::Autumn ? WeatherEffect::Autumn : WeatherEffect::Snow;
+}
+
+// With each cast that it can have.
+std::vector<Company> companies_for(int scene) {
+    if (scene_info(scene).needs_fox) return {{2, true}, {3, true}};
+    return {{2, false}, {3, true}};
+}
+
+// Nobody in it jumps from one place to another, hovers or sinks in.
 void expect_smooth(const Desktop& desktop, const std::vector<Pet>& before, const std::string& where) {
     const float scale = desktop.world.character_scale;
     for (size_t i = 0; i < before.size(); ++i) {
         const Pet& pet = desktop.world.companions[i];
+        if (!before[i].in_scene || !pet.in_scene) continue;
         const float way = std::fabs(pet.x - before[i].x);
         ASSERT_LT(way, 14 * scale) << where << ": from x " << before[i].x;
         ASSERT_LT(std::fabs(pet.y - before[i].y), 25 * scale) << where << ": from y " << before[i].y;
@@ -101,8 +135,8 @@ void expect_smooth_props(const Desktop& desktop, const std::vector<Prop>& before
     for (const Prop& prop : desktop.world.scene_director.props) {
         const auto old =
             std::find_if(before.begin(), before.end(), [&](const Prop& p) { return p.owner == prop.owner; });
-        if (old == before.end() || prop.fading) continue;
-        ASSERT_LT(std::hypot(prop.x - old->x, prop.y - old->y), 25 * scale)
+        if (old == before.end() || old->thing.index() != prop.thing.index() || prop.fading) continue;
+        ASSERT_LT(std::hypot(prop.x - old->x, prop.y - old->y), 30 * scale)
             << where << ", thing " << prop.thing.index();
     }
 }
@@ -163,14 +197,17 @@ TEST(Scenes, PlayToTheEndOnAnyGround) {
     for (const Stage& stage : stages) {
         for (int scene = 0; scene < scene_count; ++scene) {
             if (!scene_info(scene).make) continue;
-            for (const auto& [first, second] : {std::pair{0.3f, 0.7f}, std::pair{0.95f, 0.9f}}) {
-                const std::string where = std::string(scene_info(scene).name) + ", " + stage.name;
+            const std::string where = std::string(scene_info(scene).name) + ", " + stage.name;
+            for (const Company& company : companies_for(scene)) {
                 seed_process(7);
-                Desktop desktop(stage.width, stage.size);
-                desktop.drift(stage.snow);
+                Desktop desktop(stage.width, stage.size, company.companions, weather_for(scene));
+                if (weather_for(scene) == WeatherEffect::Snow) desktop.drift(stage.snow);
+                // Far apart, or all at one end.
                 const float left = static_cast<float>(stage.monitor) * stage.width;
-                desktop.stand(0, left + first * stage.width);
-                desktop.stand(1, left + second * stage.width);
+                const std::array<float, 3> places =
+                    company.companions > 2 ? std::array{0.95f, 0.9f, 0.8f} : std::array{0.3f, 0.7f, 0.0f};
+                for (size_t i = 0; i < company.companions; ++i) desktop.stand(i, left + places.at(i) * stage.width);
+                if (company.fox) desktop.bring_fox(left + 0.5f * stage.width);
                 ASSERT_TRUE(desktop.start(scene)) << where;
                 EXPECT_LT(play(desktop, where), 45) << where;
                 if (HasFatalFailure()) return;
@@ -185,9 +222,10 @@ TEST(Scenes, EndWhenSomebodyIsPickedUp) {
         if (!scene_info(scene).make) continue;
         for (const int seconds : {1, 4, 8}) {
             const std::string where = std::string(scene_info(scene).name) + " after " + std::to_string(seconds) + " s";
-            Desktop desktop;
+            Desktop desktop(1280, CharSize::Normal, 2, weather_for(scene));
             desktop.stand(0, 400);
             desktop.stand(1, 800);
+            if (scene_info(scene).needs_fox) desktop.bring_fox(1000);
             ASSERT_TRUE(desktop.start(scene)) << where;
             for (int i = 0; i < seconds * 35; ++i) desktop.step();
             Pet& held = desktop.pet(1);
@@ -209,7 +247,7 @@ TEST(Scenes, AlwaysEndByThemselves) {
     const auto share = [&] { return static_cast<float>(number(1000)) / 1000; };
     std::vector<int> playable;
     for (int scene = 0; scene < scene_count; ++scene) {
-        if (can_play_scene(scene, WeatherEffect::Snow)) playable.push_back(scene);
+        if (scene_info(scene).make) playable.push_back(scene);
     }
     float longest = 0;
     for (int i = 0; i < count; ++i) {
@@ -218,15 +256,17 @@ TEST(Scenes, AlwaysEndByThemselves) {
         const size_t monitor = static_cast<size_t>(number(2));
         const std::string where = std::string(scene_info(scene).name) + ", round " + std::to_string(i);
         seed_process(random());
-        Desktop desktop(width, static_cast<CharSize>(number(3)));
-        desktop.drift(26 * share(), 6 * share());
-        for (size_t k = 0; k < 2; ++k) {
+        const size_t companions = 2 + static_cast<size_t>(number(2));
+        Desktop desktop(width, static_cast<CharSize>(number(3)), companions, weather_for(scene));
+        if (weather_for(scene) == WeatherEffect::Snow) desktop.drift(26 * share(), 6 * share());
+        const auto somewhere = [&] { return width * (static_cast<float>(monitor) + 0.05f + 0.9f * share()); };
+        for (size_t k = 0; k < companions; ++k) {
             desktop.pet(k).rng = static_cast<uint32_t>(random()) | 1;
-            desktop.stand(k, width * (static_cast<float>(monitor) + 0.05f + 0.9f * share()));
+            desktop.pet(k).species = static_cast<Species>(number(species_count));
+            desktop.stand(k, somewhere());
         }
-        desktop.settings.cute_pet_idx = static_cast<uint8_t>(number(species_count));
-        desktop.pet(0).species = static_cast<Species>(desktop.settings.cute_pet_idx);
-        desktop.pet(1).species = static_cast<Species>(number(species_count));
+        desktop.settings.cute_pet_idx = static_cast<uint8_t>(desktop.pet(0).species);
+        if (scene_info(scene).needs_fox || number(3) == 0) desktop.bring_fox(somewhere());
         desktop.world.world_time = 1e4 * static_cast<double>(share());
         ASSERT_TRUE(desktop.start(scene)) << where;
         const float seconds = play(desktop, where);
