@@ -166,14 +166,6 @@ UNBUILT float pulse_envelope(const Firefly&) {
 }
 
 // renderer/props/painters.h
-UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::LooseScarf&, float) {}
-UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::WornScarf&, float) {}
-UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::TautScarf&, float) {}
-UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::Treat&, float) {}
-UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::IceSlide&, float) {}
-UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::IceRink&, float) {}
-UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::MusicBox&, float) {}
-UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::SnowAngel&, float) {}
 UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::SnowballPile&, float) {}
 UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::ThrownSnowball&, float) {}
 UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::Kite&, float) {}
