@@ -209,6 +209,7 @@ TEST(Scenes, PlayToTheEndOnAnyGround) {
                 for (size_t i = 0; i < company.companions; ++i) desktop.stand(i, left + places.at(i) * stage.width);
                 if (company.fox) desktop.bring_fox(left + 0.5f * stage.width);
                 ASSERT_TRUE(desktop.start(scene)) << where;
+                if (!desktop.director().scene->uses_fox) desktop.settings.fox_on = false;  // only costs time
                 EXPECT_LT(play(desktop, where), 45) << where;
                 if (HasFatalFailure()) return;
                 expect_tidy(desktop, where);
@@ -269,6 +270,7 @@ TEST(Scenes, AlwaysEndByThemselves) {
         if (scene_info(scene).needs_fox || number(3) == 0) desktop.bring_fox(somewhere());
         desktop.world.world_time = 1e4 * static_cast<double>(share());
         ASSERT_TRUE(desktop.start(scene)) << where;
+        if (!desktop.director().scene->uses_fox) desktop.settings.fox_on = false;
         const float seconds = play(desktop, where);
         if (HasFatalFailure()) return;
         longest = std::max(longest, seconds);
@@ -315,6 +317,22 @@ TEST(Stage, IsFlatForScenesAndTheWorldIsAsBefore) {
         EXPECT_NEAR((left_behind.*end).x, (track.*end).x, 0.01f);
         EXPECT_NEAR((left_behind.*end).y, 870, 0.01f);
     }
+}
+
+TEST(Stage, IceLiesOnLevelSnow) {
+    Desktop desktop;
+    World& world = desktop.world;
+    desktop.drift(24);
+    desktop.stand(0, 300);
+    desktop.stand(1, 1000);
+    desktop.director().cooldown = 100;
+    Prop& rink = add_prop(desktop.director().props, stage::IceRink{}, 600, ground_at(world, 600), 1);
+    rink.pinned = rink.grounded = true;
+    for (int i = 0; i < 70; ++i) desktop.step();
+    ASSERT_EQ(desktop.director().props.size(), 1u);
+    const float ice = desktop.director().props.front().y;
+    for (const float x : {525.0f, 560.0f, 600.0f, 640.0f, 675.0f}) EXPECT_NEAR(ground_at(world, x), ice, 1) << x;
+    EXPECT_GT(std::fabs(ground_at(world, 920) - ground_at(world, 965)), 10) << "not elsewhere";
 }
 
 TEST(Stage, LeavesRoomForTheIcons) {

@@ -146,7 +146,7 @@ struct SlideTrain final : StagedScene<SlideTrain> {
                 now.pose(*pet, PetAction::Hop, Mood::Laughing, 9);
                 if (pet == &now.b) pet->facing = -dir;
             }
-            both_there &= down && now.walk(*pet, {x, dir}, 160);
+            both_there &= down && now.walk(*pet, {x, dir}, pet == &now.a ? 185 : 140);
         }
         if (both_there && t > 0.6f) next();
     }

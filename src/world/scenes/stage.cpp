@@ -50,6 +50,39 @@ void hold_race(World& world, const StageFrame& stage) {
     }
 }
 
+bool lies_flat(const Prop& prop) {
+    return prop.is<stage::IceSlide>() || prop.is<stage::IceRink>() || prop.is<stage::SnowAngel>() ||
+           prop.is<stage::FishingHole>();
+}
+
+// The snow under ice and angels is trodden flat, and rises again beside them. While everything is in stage px.
+void tread_snow(World& world, float dt) {
+    constexpr float shoulder = 40;
+    const float scale = unit_scale(world);
+    const float left = stage_area(world).left;
+    Pile* pile = strip_pile(world, visitor_strip(world, VisitorStrip::Stage));
+    for (const Prop& prop : world.scene_director.props) {
+        if (!pile || !lies_flat(prop) || prop.fading) continue;
+        const float middle = left + prop.x * scale;
+        const float half_width = prop.traits().margin * scale;
+        const auto trodden = [&](size_t column) {
+            const float beyond = std::fabs(pile->column_x(column) - middle) - half_width;
+            return smoothstep(1 - beyond / (shoulder * scale));
+        };
+        float snow = 0;
+        float columns = 0;
+        for (size_t i = 0; i < pile->heights.size(); ++i) {
+            snow += trodden(i) * pile->heights[i];
+            columns += trodden(i);
+        }
+        if (!(columns > 0)) continue;
+        for (size_t i = 0; i < pile->heights.size(); ++i) {
+            pile->heights[i] += (snow / columns - pile->heights[i]) * trodden(i) * std::min(5 * dt, 1.0f);
+        }
+        pile->unsettled = true;
+    }
+}
+
 }  // namespace
 
 StageFrame::StageFrame(World& owner)
@@ -156,6 +189,7 @@ void run_scene_step(World& world, float dt, const Settings& settings) {
     if (races) world.coach_race_countdown = std::max(world.coach_race_countdown - dt, 0.0f);
 
     const StageFrame stage(world);
+    tread_snow(world, dt);
     if (races && companions_act && !director.running() && world.coach_race_countdown <= 0) hold_race(world, stage);
     SceneContext context = stage.context(director.rng, dt);
     director.update(world.companions, stage.fox(), context, companions_act && settings.pet_friends != 0,
