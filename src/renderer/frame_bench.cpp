@@ -8,7 +8,8 @@
 #include <chrono>
 #include <cstring>
 
-// What one step of the default snow on a settled desktop costs, counted in copies of the frame's pixels.
+// What one step of the default snow on a settled desktop costs, alone and while a scene plays, counted in copies of the
+// frame's pixels.
 
 namespace {
 
@@ -16,11 +17,15 @@ double seconds_since(std::chrono::steady_clock::time_point start) {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
+constexpr int no_scene = -1;
+
 void settled_snow(benchmark::State& state) {
     const auto scale = static_cast<int>(state.range(0));
     const std::vector<WindowRect> windows{
         {11, 500, 420, 1200, 900}, {12, 900, 200, 1700, 760}, {13, 160, 180, 840, 620}};
+    const auto scene = static_cast<int>(state.range(1));
     Settings settings;
+    if (scene != no_scene) settings.pet_friends = 1;
     World world(1920, 1080, settings);
     set_monitor_layout(world, {{0, 0, 1920, 1080, 1032, true, false, true, false}});
     const auto step = [&] { world.update(1.0f / 35, windows, true, 1032, 900, 600, settings); };
@@ -38,6 +43,10 @@ void settled_snow(benchmark::State& state) {
     double copying = 0;
     FrameStats total;
     for ([[maybe_unused]] auto _ : state) {
+        if (scene != no_scene && !world.scene_director.running()) {
+            world.scene_director.last_index = scene - 1;
+            start_scene_now(world);
+        }
         auto start = std::chrono::steady_clock::now();
         step();
         const double updated = seconds_since(start);
@@ -76,4 +85,10 @@ void settled_snow(benchmark::State& state) {
 
 }  // namespace
 
-BENCHMARK(settled_snow)->Name("SettledSnow/scale")->Arg(1)->Arg(2)->UseManualTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK(settled_snow)
+    ->Name("SettledSnow")
+    ->ArgNames({"scale", "scene"})
+    ->ArgsProduct({{1, 2}, {no_scene}})
+    ->ArgsProduct({{1}, benchmark::CreateDenseRange(0, 23, 1)})
+    ->UseManualTime()
+    ->Unit(benchmark::kMicrosecond);

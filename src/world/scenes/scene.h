@@ -6,6 +6,8 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <cstdio>
+#include <exception>
 #include <functional>
 #include <memory>
 #include <span>
@@ -168,8 +170,13 @@ struct StagedScene : Scene {
         Moment now(*this, Story::gait, pets, fox, props, context);
         t += context.dt;
         Story& story = static_cast<Story&>(*this);
-        story.prepare(now);
-        (story.*stages[phase])(now);
+        try {
+            story.prepare(now);
+            (story.*stages[phase])(now);
+        } catch (const std::exception& fault) {  // a mistake in the story: it ends, the desktop lives on
+            std::fprintf(stderr, "A scene broke off in stage %d: %s\n", phase, fault.what());
+            return true;
+        }
         return phase >= stages.size();
     }
 

@@ -73,12 +73,12 @@ struct Desktop {
         fox.y = ground_at(world, x);
     }
 
-    void step() {
+    void step(float dt = frame_time) {
         if (settings.fox_on) {
-            world.update(frame_time, {}, false, 0, -500, -500, settings);
+            world.update(dt, {}, false, 0, -500, -500, settings);
         } else {
-            world.update_characters(frame_time, {}, -500, -500, settings);
-            world.world_time += static_cast<double>(frame_time);
+            world.update_characters(dt, {}, -500, -500, settings);
+            world.world_time += static_cast<double>(dt);
         }
         world.particles.clear();
     }
@@ -214,6 +214,31 @@ TEST(Scenes, PlayToTheEndOnAnyGround) {
                 if (HasFatalFailure()) return;
                 expect_tidy(desktop, where);
             }
+        }
+    }
+}
+
+// On a busy machine a frame may last a quarter of a second.
+TEST(Scenes, SurviveLongFrames) {
+    std::mt19937 random(5);
+    for (int scene = 0; scene < scene_count; ++scene) {
+        if (!scene_info(scene).make) continue;
+        for (const Company& company : companies_for(scene)) {
+            const std::string where = scene_info(scene).name;
+            Desktop desktop(1280, CharSize::Normal, company.companions, weather_for(scene));
+            for (size_t i = 0; i < company.companions; ++i) desktop.stand(i, 300 + 300 * static_cast<float>(i));
+            if (company.fox) desktop.bring_fox(1100);
+            ASSERT_TRUE(desktop.start(scene)) << where;
+            testing::internal::CaptureStderr();
+            float seconds = 0;
+            while (desktop.director().running() && seconds < 50) {
+                const float dt = random() % 6 == 0 ? 0.25f : frame_time;
+                desktop.step(dt);
+                seconds += dt;
+            }
+            EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
+            EXPECT_LT(seconds, 45) << where;
+            expect_tidy(desktop, where);
         }
     }
 }
