@@ -99,7 +99,7 @@ struct Moment {
     const Gait& gait;
     SceneContext& context;
     std::vector<Prop>& props;
-    Fox* fox;  // null unless it is in the cast
+    Fox* fox;  // null unless `uses_fox`; like the companions it blinks, flies and lands by itself
     Pet& a;    // the first two of the cast
     Pet& b;
     float dt;
