@@ -2,17 +2,12 @@
 // as it is there.
 
 #include "draw/half_res_layer.h"
-#include "renderer/effects/things.h"
 #include "renderer/effects/weather.h"
 #include "renderer/pet_rig/companions.h"
 #include "renderer/rig_renderer/figures.h"
-#include "renderer/widgets/widgets.h"
 #include "world/cute_pets/pet_director.h"
 #include "world/poses/rig_pose.h"
 #include "world/tick/tick.h"
-#include "world/toys/desk_toys.h"
-#include "world/toys/festive_tree.h"
-#include "world/toys/treat.h"
 #include "world/visitors/train.h"
 #include "world/visitors/visits.h"
 #include "world/visitors/yeti.h"
@@ -30,19 +25,6 @@ UNBUILT Ink smoke_look(const SmokePuff&) {
 }
 UNBUILT void draw_half_res_layer(const PixelBuffer&, std::span<const SmokePuff>, float) {}
 UNBUILT void release_half_res_layer() {}
-
-// renderer/effects/things.h
-UNBUILT void draw_festive_trees(const PixelBuffer&, const FestiveTree&, float, float) {}
-UNBUILT void draw_campfire(const PixelBuffer&, const Campfire&, float, float, float) {}
-UNBUILT void draw_campfire_glow(const PixelBuffer&, const Campfire&, float, float, float) {}
-UNBUILT void draw_cocoa_mug_toy(const PixelBuffer&, const CocoaToy&, float, float, float) {}
-UNBUILT void draw_pickup_back(const PixelBuffer&, const GroupPlay&, float) {}
-UNBUILT void draw_pickup_front(const PixelBuffer&, const GroupPlay&, float) {}
-UNBUILT void draw_ice_ledges(const PixelBuffer&, const std::vector<IceLedge>&, float) {}
-UNBUILT void draw_wand_trail(const PixelBuffer&, const LaserDot&, float) {}
-UNBUILT void draw_bubbles(const PixelBuffer&, std::span<const Bubble>, float, float, std::span<const MonitorStrip>,
-                          FrameLabels&) {}
-UNBUILT void draw_ice_fishing(const PixelBuffer&, const FishingSpot&, float, float, float) {}
 
 // renderer/effects/weather.h
 UNBUILT void draw_sky_tint(const PixelBuffer&, const World&, float, float, float) {}
@@ -69,13 +51,6 @@ UNBUILT void draw_coach_bear(const PixelBuffer&, float, float, float, float, Coa
 UNBUILT void draw_train(const PixelBuffer&, const Train&, float, float) {}
 UNBUILT void draw_yeti(const PixelBuffer&, const Yeti&, float, float) {}
 
-// renderer/widgets/widgets.h
-UNBUILT void draw_toy_shadows(const PixelBuffer&, const std::vector<ToyItem>&, float, float) {}
-UNBUILT void draw_toys(const PixelBuffer&, const std::vector<ToyItem>&, const std::vector<Prop>&, float, float) {}
-UNBUILT void draw_tree_menu(const PixelBuffer&, const TreeMenu&, float) {}
-UNBUILT void draw_tip(const PixelBuffer&, const Tip&, float) {}
-UNBUILT void draw_focus_timer(const PixelBuffer&, float, float, float) {}
-
 // world/cute_pets/pet_director.h
 UNBUILT void GroupPlay::stop(std::span<Pet>, Fox*) {}
 UNBUILT void PetDirector::update(std::span<Pet>, std::span<const StageSpan>, Fox*, std::optional<StageSpan>,
@@ -88,29 +63,9 @@ UNBUILT RigPose blend_rig_pose(const RigPose&, const RigPose&, float) {
 }
 
 // world/tick/tick.h
-UNBUILT void tip_phase(World&, TickContext&) {}
 UNBUILT void glass_phase(World&, TickContext&) {}
 UNBUILT void print_phase(World&, TickContext&) {}
-UNBUILT void treat_phase(World&, StepContext&) {}
 UNBUILT void encounter_phase(World&, StepContext&) {}
-
-// world/toys/desk_toys.h
-UNBUILT void update_campfire(Campfire&, float, float, float, float, float) {}
-UNBUILT void update_cocoa_toy(CocoaToy&, float, float, float, float, float, float) {}
-UNBUILT bool drag_cocoa_toy(CocoaToy&, float, float, float, float, float) {
-    return {};
-}
-UNBUILT void update_laser_dot(LaserDot&, float, float, float, bool) {}
-
-// world/toys/festive_tree.h
-UNBUILT void update_tree_timers(FestiveTree&, float) {}
-UNBUILT void apply_tree_surprise(FestiveTree&, int) {}
-UNBUILT uint8_t add_ornament(FestiveTree&) {
-    return {};
-}
-
-// world/toys/treat.h
-UNBUILT void drop_treat(World&, float) {}
 
 // world/visitors/train.h
 UNBUILT void Train::start(float, float, std::vector<SoundCue>&) {}

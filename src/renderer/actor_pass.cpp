@@ -1,3 +1,4 @@
+#include "base/vectors.h"
 #include "renderer/frame_driver.h"
 #include "renderer/layers.h"
 #include "renderer/pet_rig/companions.h"
@@ -46,13 +47,7 @@ Accessory costume_of(const Pet& pet, const Settings& settings) {
 
 // True when the emote has room; its place is then taken.
 bool place_emote(const Pet& pet, std::optional<Vec2> anchor, FrameLabels& labels) {
-    if (!anchor) return false;
-    const bool taken = std::any_of(labels.points.begin(), labels.points.end(), [&](Vec2 point) {
-        const Vec2 away = point - *anchor;
-        return away.x * away.x + away.y * away.y < labels.spacing * labels.spacing;
-    });
-    if (taken) return false;
-    labels.points.push_back(*anchor);
+    if (!anchor || !labels.take(*anchor)) return false;
     if (pet.emote_kind == EmoteKind::Heart) labels.heart_drawn = true;
     return true;
 }
@@ -85,6 +80,14 @@ void draw_emotes(const PixelBuffer& target, const World& world, float scale, flo
 }
 
 }  // namespace
+
+bool FrameLabels::take(Vec2 point) {
+    const bool taken = std::any_of(points.begin(), points.end(), [&](Vec2 other) {
+        return dot(other - point, other - point) < spacing * spacing;
+    });
+    if (!taken) points.push_back(point);
+    return !taken;
+}
 
 void draw_actor_layer(const PixelBuffer& target, const World& world, const Settings& settings, float scale,
                       RendererState& lists, FrameLabels& labels) {

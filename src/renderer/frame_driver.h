@@ -120,6 +120,9 @@ struct FrameLabels {
     std::vector<Vec2> points;  // px
     float spacing = 0;
     bool heart_drawn = false;
+
+    // True when there was room at that place; it is then taken.
+    bool take(Vec2 point);
 };
 
 // What all weather particles of a frame need.

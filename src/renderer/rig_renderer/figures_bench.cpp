@@ -1,51 +1,16 @@
 #include "base/random.h"
-#include "draw/dirty_tiles.h"
+#include "renderer/copies_bench.h"
 #include "renderer/rig_renderer/figures.h"
 
-#include <benchmark/benchmark.h>
-
-#include <chrono>
 #include <cmath>
-#include <cstring>
 
-// What a visitor adds to a frame of 1920 x 1080, counted in copies of the frame's pixels.
+// What a visitor adds to a frame.
 
 namespace {
 
 constexpr int width = 1920;
 constexpr int height = 1080;
 constexpr float ground = 1040;
-
-double seconds_since(std::chrono::steady_clock::time_point start) {
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
-
-// `draw` paints the same thing over and over.
-template <typename Draw>
-void measure(benchmark::State& state, Draw draw) {
-    std::vector<uint32_t> pixels(static_cast<size_t>(width) * height);
-    std::vector<uint32_t> copy(pixels.size());
-    const PixelBuffer frame{pixels, width, height};
-    DirtyTiles tiles(width, height);
-    tiles.clear();
-    double drawing = 0;
-    double copying = 0;
-    for ([[maybe_unused]] auto _ : state) {
-        auto start = std::chrono::steady_clock::now();
-        {
-            const FrameTarget marks(frame, tiles);
-            draw(frame);
-        }
-        state.SetIterationTime(seconds_since(start));
-        drawing += seconds_since(start);
-        start = std::chrono::steady_clock::now();
-        std::memcpy(copy.data(), pixels.data(), pixels.size() * sizeof(uint32_t));
-        benchmark::DoNotOptimize(copy.data());
-        benchmark::ClobberMemory();
-        copying += seconds_since(start);
-    }
-    state.counters["copies"] = drawing / copying;
-}
 
 void penguin_family(benchmark::State& state) {
     seed_process(2);

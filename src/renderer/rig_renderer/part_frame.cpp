@@ -25,6 +25,12 @@ void draw_parts(const PartFrame& frame, std::span<const FigurePart> parts, float
             case PartShape::SoftDisc:
                 frame.soft_disc({n[0], n[1]}, n[2], colours.light, alpha);
                 break;
+            case PartShape::Triangle:
+                frame.triangle({n[0], n[1]}, {n[2], n[3]}, {n[4], n[5]}, colours.light, alpha);
+                break;
+            case PartShape::Glow:
+                frame.glow({n[0], n[1]}, n[2], colours.light, alpha, n[3]);
+                break;
         }
     }
 }

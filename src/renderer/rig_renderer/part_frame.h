@@ -99,6 +99,8 @@ enum class PartShape : uint8_t {
     Line,      // x, y of both ends, width
     Disc,      // x, y, radius
     SoftDisc,  // x, y, radius
+    Triangle,  // x, y of the corners
+    Glow,      // x, y, radius, hardness
 };
 
 struct FigurePart {

@@ -1,10 +1,10 @@
 #include "base/num.h"
 #include "base/utf8.h"
 #include "base/vectors.h"
-#include "draw/outlines.h"
 #include "draw/pixel_font.h"
 #include "renderer/rig_renderer/figures.h"
 #include "renderer/rig_renderer/part_frame.h"
+#include "renderer/widgets/boards.h"
 #include "renderer/widgets/widgets.h"
 
 #include <algorithm>
@@ -21,21 +21,6 @@ constexpr Rgb white{1, 1, 1};
 constexpr Rgb gold_rim{0.84f, 0.64f, 0.28f};
 constexpr Rgb letter_paper{0.99f, 0.95f, 0.86f};
 constexpr Rgb wax{0.82f, 0.14f, 0.18f};
-
-void draw_board(const PartFrame& frame, Vec2 centre, Vec2 half, float corner, Rgb colour, float alpha, float turn = 0) {
-    const Vec2 place = frame.at(centre);
-    fill_rotated_round_rect(frame.target, place, half.x * frame.scale, half.y * frame.scale, corner * frame.scale, turn,
-                            place, colour, alpha);
-}
-
-// `place` is the left end, at half the height of the capitals.
-void write(const PartFrame& frame, std::string_view text, Vec2 place, float cell, Rgb colour, float alpha) {
-    draw_text(frame.target, text, frame.at(place), cell * frame.scale, frame.scale, colour, alpha);
-}
-
-void write_centred(const PartFrame& frame, std::string_view text, Vec2 centre, float cell, Rgb colour, float alpha) {
-    write(frame, text, centre - Vec2{measure_text(text, cell) / 2, 0}, cell, colour, alpha);
-}
 
 // The user's wish without the characters that the font lacks.
 std::string showable_wish(std::string_view wish) {

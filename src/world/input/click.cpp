@@ -55,8 +55,8 @@ void decorate(World& world, FestiveTree& tree, int row) {
 bool use_tree_menu(World& world, Vec2 pointer) {
     TreeMenu& menu = world.tree_menu;
     if (menu.state == TreeMenuState::Closed) return false;
-    const int row = to_whole<int>(std::floor((pointer.y - menu.y - 6) / 24));
-    if (!on_tree_menu(menu, pointer) || row < NextTopper || row > RemoveTree) {
+    const std::optional<uint8_t> row = tree_menu_row(menu, pointer);
+    if (!row) {
         menu.state = TreeMenuState::Closed;
         return false;
     }
@@ -66,10 +66,10 @@ bool use_tree_menu(World& world, Vec2 pointer) {
         menu.state = TreeMenuState::Closed;
         return true;
     }
-    if (row == RemoveTree) {
+    if (*row == RemoveTree) {
         remove_tree(world, *tree);
     } else {
-        decorate(world, *tree, row);
+        decorate(world, *tree, *row);
     }
     world.scene_changed = true;
     return true;

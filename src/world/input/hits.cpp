@@ -68,6 +68,14 @@ bool on_tree_menu(const TreeMenu& menu, Vec2 pointer) {
            pointer.y >= menu.y && pointer.y <= menu.y + tree_menu_height;
 }
 
+std::optional<uint8_t> tree_menu_row(const TreeMenu& menu, Vec2 pointer) {
+    constexpr float margin = 6;
+    constexpr float row_height = 24;
+    const float row = std::floor((pointer.y - menu.y - margin) / row_height);
+    if (!on_tree_menu(menu, pointer) || row < 0 || row >= 4) return std::nullopt;
+    return static_cast<uint8_t>(row);
+}
+
 bool snow_play_on(const Settings& settings) {
     return settings.season == WeatherEffect::Snow && settings.roll_snowballs && settings.pile_on_windows;
 }

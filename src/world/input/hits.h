@@ -2,6 +2,9 @@
 
 #include "world/world.h"
 
+#include <cstdint>
+#include <optional>
+
 // What lies under the pointer. Boxes round a figure take the pointer measured from its feet in unit px, y down.
 
 bool on_excluded_monitor(const World& world, Vec2 pointer);
@@ -30,5 +33,8 @@ bool touches_star(const ShootingStar& star, Vec2 pointer);
 inline constexpr float tree_menu_width = 134;
 inline constexpr float tree_menu_height = 108;
 bool on_tree_menu(const TreeMenu& menu, Vec2 pointer);
+
+// None in the margins too.
+std::optional<uint8_t> tree_menu_row(const TreeMenu& menu, Vec2 pointer);
 
 bool snow_play_on(const Settings& settings);

@@ -6,19 +6,28 @@
 #include "world/queries.h"
 #include "world/unit_frame.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
 
-constexpr std::array<Rgb, 8> ball_colours{{
-    {0.94f, 0.22f, 0.28f},
-    {1.0f, 0.8f, 0.24f},
-    {0.26f, 0.68f, 0.98f},
-    {0.92f, 0.28f, 0.5f},
-    {1.0f, 0.78f, 0.24f},
-    {0.28f, 0.86f, 0.56f},
-    {0.94f, 0.22f, 0.28f},
-    {0.28f, 0.68f, 0.98f},
+// In the order of `FestiveTree::ornament_counts`.
+constexpr std::array<uint8_t, 9> most_ornaments{8, 13, 6, 4, 4, 4, 4, 4, 4};
+
+struct SurpriseLook {
+    std::array<uint8_t, 9> ornaments;
+    uint8_t topper;
+    bool tinsel;
+};
+
+constexpr std::array<SurpriseLook, 7> surprise_looks{{
+    {{8, 13, 0, 0, 0, 0, 0, 0, 0}, 0, true},
+    {{0, 13, 0, 4, 4, 0, 0, 0, 0}, 2, false},
+    {{0, 13, 0, 0, 0, 4, 0, 0, 4}, 1, false},
+    {{0, 0, 6, 0, 0, 0, 4, 4, 0}, 3, true},
+    {{8, 0, 0, 4, 0, 0, 4, 0, 0}, 4, false},
+    {{0, 13, 6, 0, 0, 4, 4, 0, 0}, 5, false},
+    {{0, 13, 0, 0, 4, 0, 0, 4, 0}, 0, true},
 }};
 
 // Where the next tree should stand.
@@ -71,6 +80,46 @@ void plant_tree(World& world) {
     world.scene_changed = true;
 }
 
+void update_tree_timers(FestiveTree& tree, float dt) {
+    if (!std::isfinite(tree.target_size)) tree.target_size = tree.size;
+    const float growth = tree.target_size - tree.size;
+    tree.size = std::fabs(growth) > 0.001f ? tree.size + std::min(12 * dt, 1.0f) * growth : tree.target_size;
+
+    tree.phase = wrap_phase(tree.phase + 3.2f * dt * (1 + 3.2f * std::min(tree.spin_boost / 1.1f, 1.0f)));
+    tree.shed = std::max(tree.shed - 1.1f * dt, 0.0f);
+    for (float* timer : {&tree.spin_boost, &tree.swipe_cooldown, &tree.jiggle, &tree.fox_cooldown, &tree.add_pop,
+                         &tree.ball_pop, &tree.light_pop, &tree.bell_pop, &tree.tinsel_pop, &tree.topper_pop}) {
+        *timer = std::max(*timer - dt, 0.0f);
+    }
+}
+
+void apply_tree_surprise(FestiveTree& tree, int index) {
+    const SurpriseLook& look = surprise_looks[static_cast<size_t>(index) % surprise_looks.size()];
+    tree.ornament_counts = look.ornaments;
+    tree.topper = look.topper;
+    tree.has_topper = true;
+    tree.has_tinsel = look.tinsel;
+    tree.ball_pop = tree.light_pop = tree.bell_pop = tree.tinsel_pop = tree.topper_pop = 0.2f;
+    tree.add_pop = 0;
+    tree.jiggle = 0.5f;
+}
+
+uint8_t add_ornament(FestiveTree& tree) {
+    constexpr uint8_t full = 255;
+    for (size_t tries = 0; tries < most_ornaments.size(); ++tries) {
+        const uint8_t kind = tree.next_ornament;
+        tree.next_ornament = static_cast<uint8_t>((kind + 1) % most_ornaments.size());
+        uint8_t& count = tree.ornament_counts[kind];
+        if (count >= most_ornaments[kind]) continue;
+        ++count;
+        tree.last_ornament = kind;
+        tree.add_pop = 0.3f;
+        tree.jiggle = std::max(tree.jiggle, 0.5f);
+        return kind;
+    }
+    return full;
+}
+
 void tree_burst(World& world, size_t index, float x, float y, float hit_vx) {
     if (index >= world.festive_trees.size()) return;
     FestiveTree& tree = world.festive_trees[index];
@@ -100,7 +149,7 @@ void fox_knock_ornament(World& world, size_t index) {
 
     const float scale = world.character_scale * tree.size;
     const float away = tree.x > world.fox.x ? 1.0f : -1.0f;
-    const Rgb colour = ball_colours[balls % ball_colours.size()];
+    const Rgb colour = tree_ball_colours[balls % tree_ball_colours.size()];
     KnockedOrnament ball;
     ball.x = tree.x + 18 * away * scale;
     ball.y = tree.y - 40 * scale;

@@ -45,6 +45,18 @@ struct FestiveTree {
     bool removing = false;      // shrinking away
 };
 
+// Of the balls, in the order in which they are hung up.
+inline constexpr std::array<Rgb, 8> tree_ball_colours{{
+    {0.94f, 0.22f, 0.28f},
+    {1.0f, 0.8f, 0.24f},
+    {0.26f, 0.68f, 0.98f},
+    {0.92f, 0.28f, 0.5f},
+    {1.0f, 0.78f, 0.24f},
+    {0.28f, 0.86f, 0.56f},
+    {0.94f, 0.22f, 0.28f},
+    {0.28f, 0.68f, 0.98f},
+}};
+
 struct LandingSpot {
     SnowballSurface surface = SnowballSurface::None;
     WindowHandle hwnd = 0;

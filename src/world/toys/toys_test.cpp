@@ -1,0 +1,215 @@
+#include "world/queries.h"
+#include "world/test_desk.h"
+
+#include <gtest/gtest.h>
+
+#include <numeric>
+#include <set>
+
+// Trees, treats, tips and the toys that stand about.
+
+namespace {
+
+int ornaments_on(const FestiveTree& tree) {
+    return std::accumulate(tree.ornament_counts.begin(), tree.ornament_counts.end(), 0);
+}
+
+struct TreatDesk : TestDesk {
+    // Companions stand at these places, awake and free.
+    explicit TreatDesk(std::initializer_list<float> places, Species species = Species::Kitten) {
+        settings.cute_pet_on = true;
+        settings.cute_pet_idx = static_cast<uint8_t>(species);
+        settings.pet_friends = static_cast<uint8_t>(places.size() - 1);
+        apply_settings(world, settings);
+        auto pet = world.companions.begin();
+        for (const float x : places) {
+            pet->x = x;
+            pet->y = ground_at(world, x);
+            pet->action = PetAction::Stand;
+            ++pet;
+        }
+    }
+
+    size_t treat_props() const {
+        const std::vector<Prop>& props = world.scene_director.props;
+        return static_cast<size_t>(
+            std::count_if(props.begin(), props.end(), [](const Prop& prop) { return is_treat_tag(prop.owner); }));
+    }
+};
+
+}  // namespace
+
+TEST(TreeOrnaments, TakeTurnsUntilTheTreeIsFull) {
+    FestiveTree tree;
+    tree.ornament_counts = {};
+    for (uint8_t kind = 0; kind < 9; ++kind) EXPECT_EQ(add_ornament(tree), kind);
+    EXPECT_EQ(add_ornament(tree), 0);
+    for (int i = 10; i < 51; ++i) EXPECT_NE(add_ornament(tree), 255) << i;
+    const auto full = tree.ornament_counts;
+    EXPECT_EQ(full, (std::array<uint8_t, 9>{8, 13, 6, 4, 4, 4, 4, 4, 4}));
+    EXPECT_EQ(add_ornament(tree), 255);
+    EXPECT_EQ(tree.ornament_counts, full);
+}
+
+TEST(TreeOrnaments, SurprisesComeInSevenLooks) {
+    FestiveTree tree;
+    std::set<std::pair<std::array<uint8_t, 9>, uint8_t>> looks;
+    for (int i = 0; i < 7; ++i) {
+        apply_tree_surprise(tree, i);
+        EXPECT_GE(ornaments_on(tree), 14) << i;
+        looks.insert({tree.ornament_counts, tree.topper});
+    }
+    EXPECT_EQ(looks.size(), 7u);
+    const auto last = tree.ornament_counts;
+    apply_tree_surprise(tree, 13);
+    EXPECT_EQ(tree.ornament_counts, last);
+}
+
+TEST(DeskToys, TheLaserDotFollowsAndFades) {
+    LaserDot dot;
+    update_laser_dot(dot, 0.03f, 100, 100, true);
+    EXPECT_EQ(dot.dot_x, 100);
+    for (int i = 0; i < 40; ++i) update_laser_dot(dot, 0.03f, 500, 300, true);
+    EXPECT_NEAR(dot.dot_x, 500, 3);
+    EXPECT_NEAR(dot.dot_y, 300, 3);
+    EXPECT_LE(dot.trail.size(), 24u);
+    for (int i = 0; i < 10; ++i) update_laser_dot(dot, 0.03f, 500, 300, false);
+    EXPECT_TRUE(dot.trail.empty());
+    // Switched on anew, it doesn't come flying.
+    update_laser_dot(dot, 0.03f, 50, 60, true);
+    EXPECT_EQ(dot.dot_x, 50);
+}
+
+TEST(DeskToys, SteamGivesWayToThePointer) {
+    const auto drift = [](float pointer_x) {
+        CocoaToy mug;
+        mug.enabled = true;
+        float way = 0;
+        for (int i = 0; i < 60; ++i) {
+            mug.steam = {{300, 400, 0, 0, 0.1f, 9, 4}};
+            update_cocoa_toy(mug, 0.03f, 1000, 500, 0, pointer_x, 400);
+            way += mug.steam.front().vx;
+        }
+        return way;
+    };
+    EXPECT_GT(drift(290), 1);
+    EXPECT_LT(drift(310), -1);
+    EXPECT_EQ(drift(300), 0);
+    EXPECT_EQ(drift(340), 0);
+}
+
+TEST(Treats, EverySpeciesEatsThem) {
+    for (int i = 0; i < species_count; ++i) {
+        TreatDesk desk({700}, static_cast<Species>(i));
+        for (const float x : {1000.0f, 705.0f}) {
+            desk.world.companions[0].x = 700;
+            desk.tick(100);  // back to its senses
+            drop_treat(desk.world, desk.world.companions[0].x + x - 700);
+            ASSERT_EQ(desk.world.treats[0].target, TreatTarget::Companion) << i << " " << x;
+            EXPECT_EQ(desk.treat_props(), 1u);
+            int ticks = 0;
+            while (!desk.world.treats.empty() && ticks < 420) {
+                desk.tick();
+                ++ticks;
+            }
+            EXPECT_LT(ticks, 250) << i << " " << x;  // else it was left to lie
+            EXPECT_EQ(desk.treat_props(), 0u);
+        }
+    }
+}
+
+TEST(Treats, AreSharedOutAndTheOldestGoes) {
+    TreatDesk desk({500, 900, 1400});
+    const auto drop = [&](float x) {
+        drop_treat(desk.world, x);
+        return desk.world.treats.back().companion;
+    };
+    EXPECT_EQ(drop(600), 0u);
+    EXPECT_EQ(drop(620), 1u);
+    EXPECT_EQ(drop(640), 2u);
+    EXPECT_EQ(drop(660), 0u);  // all run already
+    EXPECT_EQ(drop(0), 0u);
+    EXPECT_EQ(desk.world.treats.back().x, desk.world.treats.back().min_x);
+    drop(700);
+    drop(710);
+    ASSERT_EQ(desk.world.treats.size(), 6u);
+    EXPECT_EQ(desk.world.treats.front().x, 620);
+    EXPECT_EQ(desk.treat_props(), 6u);
+
+    // Whoever is picked up forgets it, and nobody else comes.
+    for (Pet& pet : desk.world.companions) pet.carried = true;
+    desk.tick();
+    for (const ToyItem& treat : desk.world.treats) EXPECT_EQ(treat.target, TreatTarget::Nobody);
+    desk.tick(430);
+    EXPECT_TRUE(desk.world.treats.empty());
+    EXPECT_EQ(desk.treat_props(), 0u);
+}
+
+TEST(Treats, NobodyComesFromAnotherMonitor) {
+    TreatDesk desk({500});
+    set_monitor_layout(desk.world, {{0, 0, 960, 1080, 1080, true}, {960, 0, 1920, 1080, 1080, true}});
+    desk.world.companions[0].x = 940;
+    drop_treat(desk.world, 1000);
+    EXPECT_EQ(desk.world.treats[0].target, TreatTarget::Nobody);
+    drop_treat(desk.world, 700);
+    EXPECT_EQ(desk.world.treats[1].target, TreatTarget::Companion);
+}
+
+TEST(Tips, AreGivenOnceEach) {
+    TestDesk desk({{5, 1200, 500, 1700, 800}});
+    plant_tree(desk.world);
+    desk.settings.slingshot_on = true;
+    std::vector<std::string_view> given;
+    const auto watch = [&](int seconds) {
+        given.clear();
+        for (int i = 0; i < seconds * 50; ++i) {
+            const bool had = desk.world.tip.has_value();
+            desk.tick();
+            if (desk.world.tip && !had) given.push_back(desk.world.tip->text);
+        }
+    };
+    watch(150);
+    ASSERT_GE(given.size(), 3u);
+    EXPECT_EQ(given.front(), "Right-click the tree to decorate it");
+    EXPECT_EQ(std::set(given.begin(), given.end()).size(), given.size());
+    EXPECT_EQ(desk.world.tips_new, desk.world.tips_shown);
+
+    // The next start knows them from the settings.
+    const uint32_t seen = desk.world.tips_new;
+    desk.world.tips_shown = desk.world.tips_new = 0;
+    desk.settings.tips_seen = seen;
+    watch(60);
+    EXPECT_TRUE(given.empty());
+}
+
+TEST(TreeMenus, LightTheRowUnderThePointerAndCloseAlone) {
+    TestDesk desk;
+    plant_tree(desk.world);
+    const FestiveTree tree = desk.world.festive_trees[0];
+    const auto open = [&] {
+        right_click_at(desk.world, tree.x, tree.y - 60, desk.settings);
+        ASSERT_EQ(desk.world.tree_menu.state, TreeMenuState::Open);
+    };
+    open();
+    TreeMenu& menu = desk.world.tree_menu;
+    for (uint8_t row = 0; row < 4; ++row) {
+        desk.pointer = {menu.x + 40, menu.y + 6 + 24 * static_cast<float>(row)};
+        desk.tick();
+        EXPECT_EQ(menu.state, TreeMenuState::RowHovered);
+        EXPECT_EQ(menu.row, row);
+    }
+    desk.pointer.y = menu.y + 104;  // below the last one
+    desk.tick();
+    EXPECT_EQ(menu.state, TreeMenuState::Open);
+    desk.pointer = {menu.x - 110, menu.y};
+    desk.tick(150);
+    EXPECT_EQ(menu.state, TreeMenuState::Open);
+    desk.pointer.x -= 20;
+    desk.tick(130);
+    EXPECT_EQ(menu.state, TreeMenuState::Closed);
+
+    open();
+    desk.world.festive_trees.clear();
+    desk.tick();
+    EXPECT_EQ(menu.state, TreeMenuState::Closed);
+}
