@@ -71,6 +71,34 @@ protected:
         xcb_flush(x_);
     }
 
+    // An empty one; a compositor runs while it lives.
+    struct ShownOverlay {
+        static constexpr int width = 400;
+        static constexpr int height = 300;
+        const xcb_window_t compositor = make_window({0, 0, 1, 1});
+        const FramePixels pixels = FramePixels(width * height);
+        std::unique_ptr<OverlayWindow> overlay;
+        const QWindow* shown = nullptr;
+
+        ShownOverlay() {
+            own_selection(compositor_selection_name, compositor);
+            overlay = create_overlay_window("overlay of the test", [](const OverlayEvent&) {});
+            overlay->place({0, 0, width, height});
+            shown = QGuiApplication::allWindows().front();
+            soon([this] { return shown->isExposed(); });
+        }
+        ShownOverlay(const ShownOverlay&) = delete;
+        ShownOverlay& operator=(const ShownOverlay&) = delete;
+        ~ShownOverlay() {
+            own_selection(compositor_selection_name, 0);
+            xcb_destroy_window(x_, compositor);
+        }
+
+        OverlayWindow* operator->() const { return overlay.get(); }
+        xcb_window_t id() const { return static_cast<xcb_window_t>(shown->winId()); }
+        void present() const { overlay->present({pixels, width, height}, std::nullopt, 255); }
+    };
+
     static inline xcb_connection_t* const x_ = x_queries();
 };
 
@@ -185,6 +213,63 @@ TEST_F(BareDesktop, ShowsFramesAndTakesClicksOnlyWhereTheyAreDrawn) {
     own_selection(compositor_selection_name, 0);
     EXPECT_TRUE(soon([shown] { return !shown->isVisible(); }));
     xcb_destroy_window(x_, compositor);
+}
+
+TEST_F(BareDesktop, LeavesOutWhatLiesInFront) {
+    const ShownOverlay overlay;
+    const auto covers = [&overlay](int x, int y) {
+        XAsked<xcb_shape_get_rectangles_reply> asked(x_,
+                                                     xcb_shape_get_rectangles(x_, overlay.id(), XCB_SHAPE_SK_BOUNDING));
+        const xcb_rectangle_t* first = xcb_shape_get_rectangles_rectangles(asked.get());
+        return std::any_of(first, first + asked.get()->rectangles_len, [x, y](const xcb_rectangle_t& box) {
+            return x >= box.x && x < box.x + box.width && y >= box.y && y < box.y + box.height;
+        });
+    };
+    const PixelBox dock{100, 260, 200, 300};
+    const PixelBox panel{250, 100, 350, 280};
+    overlay->leave_free({&dock, 1}, {});
+    overlay->lie_behind({&panel, 1});
+    EXPECT_TRUE(soon([&] { return !covers(150, 280) && !covers(300, 200); }));
+    EXPECT_TRUE(covers(50, 280));
+    overlay->lie_behind({});
+    EXPECT_TRUE(soon([&] { return covers(300, 200); }));
+    EXPECT_FALSE(covers(150, 280));
+}
+
+TEST_F(BareDesktop, ComesBackOnTopWhenPushedDown) {
+    const ShownOverlay overlay;
+    const xcb_window_t client = make_window({50, 50, 150, 150});
+    set(x_root(), "_NET_CLIENT_LIST_STACKING", {client});
+    const auto on_top = [&] {
+        XAsked<xcb_query_tree_reply> tree(x_, xcb_query_tree(x_, x_root()));
+        const auto order = children_in(tree.get());
+        return std::ranges::find(order, overlay.id()) > std::ranges::find(order, client);
+    };
+    const uint32_t below = XCB_STACK_MODE_BELOW;
+    xcb_configure_window(x_, overlay.id(), XCB_CONFIG_WINDOW_STACK_MODE, &below);
+    EXPECT_FALSE(on_top());
+    overlay->stay_on_top();
+    EXPECT_TRUE(soon(on_top));
+    set(x_root(), "_NET_CLIENT_LIST_STACKING", {});
+    xcb_destroy_window(x_, client);
+}
+
+TEST_F(BareDesktop, HidesWhereItWouldTakeTheClicksOfOthers) {
+    setenv("WAYLAND_DISPLAY", "wayland-0", 1);
+    const ShownOverlay overlay;
+    unsetenv("WAYLAND_DISPLAY");
+    const xcb_window_t program = make_window({500, 0, 900, 900});
+    const auto walk = [&](int16_t x) {
+        for (int16_t y = 100; y < 110; ++y) {
+            xcb_warp_pointer(x_, 0, x_root(), 0, 0, 0, 0, x, y);
+            overlay.present();
+        }
+    };
+    walk(600);
+    EXPECT_TRUE(overlay.shown->isVisible());
+    walk(100);  // only the overlay is there, which takes nothing
+    EXPECT_FALSE(overlay.shown->isVisible());
+    xcb_destroy_window(x_, program);
 }
 
 TEST_F(BareDesktop, RefusesShortcutsThatOthersHold) {

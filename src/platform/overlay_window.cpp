@@ -17,6 +17,7 @@
 #include <array>
 #include <bit>
 #include <cstdio>
+#include <cstdlib>
 
 namespace {
 
@@ -115,6 +116,27 @@ private:
     std::array<uint32_t, tiles> rows_{};
 };
 
+// In a Wayland session the X server hears of the pointer only over the windows of X11 programs. When it moves where
+// none of them takes it, the compositor doesn't know what this window leaves free: it gives us the clicks for all
+// others.
+class ClickThief {
+public:
+    bool caught(const PointerState& pointer) {
+        if (!on_wayland_) return false;
+        const bool moved = std::exchange(x_, pointer.x) != pointer.x || std::exchange(y_, pointer.y) != pointer.y;
+        if (pointer.on_window) moves_ = 0;
+        if (moved && !pointer.on_window) ++moves_;
+        constexpr int leaving = 3;  // a window
+        return moves_ > leaving;
+    }
+
+private:
+    bool on_wayland_ = std::getenv("WAYLAND_DISPLAY") != nullptr;
+    int x_ = 0;
+    int y_ = 0;
+    int moves_ = 0;
+};
+
 constexpr int click_reach = InkMap::tile * InkMap::tiles / 2;
 
 QRegion region_of(std::span<const PixelBox> boxes) {
@@ -195,6 +217,10 @@ public:
                std::min(box.y1, frame_.height)};
         if (isVisible() && !box.empty()) put_frame(frame_, window_, gc_, box);
         set_opacity(opacity);
+        if (!steals_clicks_ && thief_.caught(pointer_state())) {
+            steals_clicks_ = true;
+            show_or_hide();
+        }
         if (interactive_) take_clicks_near_pointer();
         return true;
     }
@@ -258,13 +284,24 @@ private:
 
     void show_or_hide() {
         if (!placed_) return;
-        const bool possible = compositor_runs();
-        if (!possible && !std::exchange(complained_, true)) {
-            std::fputs("quillaby: the desktop runs no compositor; nothing is drawn until one is there\n", stderr);
-            show_tray_notice("Quillaby needs a compositor",
-                             "This desktop can't show transparent windows yet. I'll appear as soon as it can.");
+        const bool composited = compositor_runs();
+        if (steals_clicks_) {
+            complain("this Wayland session would lose all clicks, so nothing is drawn; an X11 session lets them pass",
+                     "Quillaby has to hide here",
+                     "This Wayland session would lose your clicks. I'll be back when you log in to an X11 session.");
+        } else if (!composited) {
+            complain("the desktop runs no compositor; nothing is drawn until one is there",
+                     "Quillaby needs a compositor",
+                     "This desktop can't show transparent windows yet. I'll appear as soon as it can.");
         }
-        setVisible(possible);
+        setVisible(composited && !steals_clicks_);
+    }
+
+    // Each thing once.
+    void complain(const char* reason, const char* title, const char* text) {
+        if (std::exchange(complaint_, title) == title) return;
+        std::fprintf(stderr, "quillaby: %s\n", reason);
+        show_tray_notice(title, text);
     }
 
     void set_opacity(uint8_t opacity) {
@@ -320,7 +357,9 @@ private:
     bool placed_ = false;
     bool interactive_ = false;
     bool left_down_ = false;
-    bool complained_ = false;
+    ClickThief thief_;
+    bool steals_clicks_ = false;
+    std::string_view complaint_;  // title of the last one
 };
 
 }  // namespace

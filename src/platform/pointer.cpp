@@ -13,7 +13,7 @@ PointerState pointer_state() {
     const auto* pointer = asked.get();
     if (pointer == nullptr) return {};
     return {pointer->root_x, pointer->root_y, (pointer->mask & XCB_KEY_BUT_MASK_BUTTON_1) != 0,
-            (pointer->mask & XCB_KEY_BUT_MASK_MOD_1) != 0};
+            (pointer->mask & XCB_KEY_BUT_MASK_MOD_1) != 0, pointer->child != 0};
 }
 
 std::optional<uint32_t> last_input_time() {

@@ -8,6 +8,7 @@ struct PointerState {
     int y = 0;
     bool left_down = false;
     bool alt_down = false;
+    bool on_window = false;  // that takes the mouse there
 };
 
 // Any thread.
