@@ -63,7 +63,7 @@ void draw(const PartFrame& place, const YawnMark& yawn, float) {
     for (int i = 0; i < 3; ++i) {
         const auto n = static_cast<float>(i);
         const Vec2 puff{3.5f * std::sin(2.2f * n + 4 * way), -(5 + 5 * n) * (0.4f + way)};
-        place.soft_disc(puff, (1.8f + 0.9f * n) * (0.7f + 0.5f * way), {0.86f, 0.93f, 1}, (0.8f - 0.16f * n) * fade);
+        place.soft_disc(puff, (2.4f + n) * (0.7f + 0.5f * way), {0.66f, 0.8f, 0.97f}, (0.9f - 0.16f * n) * fade);
     }
 }
 

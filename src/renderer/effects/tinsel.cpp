@@ -7,6 +7,7 @@
 #include <array>
 #include <cmath>
 #include <limits>
+#include <span>
 
 // Three golden swags across a tree: a bright core in a soft halo, lighter above, that shimmers along its way.
 
@@ -42,46 +43,76 @@ Line hang(const PartFrame& tree, const Swag& swag, float width) {
 
 struct NearestPoint {
     float distance2 = std::numeric_limits<float>::infinity();
-    float way = 0;    // 0..1 along the line
+    float way = 0;    // pieces along the line
     float below = 0;  // px that the place lies under it
 };
 
-NearestPoint nearest_point(const Line& line, Vec2 place, float reach) {
-    const float step = line[1].x - line[0].x;
-    const int first = std::max(to_whole<int>((place.x - reach - line[0].x) / step), 0);
-    const int last = std::min(to_whole<int>((place.x + reach - line[0].x) / step), pieces - 1);
+struct Piece {
+    Vec2 from;
+    Vec2 way;
+    float per_length2 = 1;
+};
+
+NearestPoint nearest_point(std::span<const Piece> line, Vec2 place) {
     NearestPoint nearest;
-    for (int i = first; i <= last; ++i) {
-        const Vec2 from = line[static_cast<size_t>(i)];
-        const Vec2 piece = line[static_cast<size_t>(i) + 1] - from;
-        const float part = clamp_to(dot(place - from, piece) / std::max(dot(piece, piece), 0.0001f), 0, 1);
-        const Vec2 away = place - from - piece * part;
-        if (dot(away, away) < nearest.distance2) {
-            nearest = {dot(away, away), (static_cast<float>(i) + part) / pieces, away.y};
-        }
+    float number = 0;
+    for (const auto& [from, way, per_length2] : line) {
+        const float part = std::clamp(dot(place - from, way) * per_length2, 0.0f, 1.0f);
+        const Vec2 away = place - from - way * part;
+        if (dot(away, away) < nearest.distance2) nearest = {dot(away, away), number + part, away.y};
+        ++number;
     }
     return nearest;
 }
 
-void paint_swag(const PixelBuffer& target, const Line& line, float width, float shimmer) {
-    const float core_radius = 0.62f * width;
-    const float halo_radius = 1.45f * width;
-    const float reach = halo_radius + 1;
-    const auto [top, bottom] = std::minmax_element(line.begin(), line.end(), [](Vec2 a, Vec2 b) { return a.y < b.y; });
-    const PixelBox box =
-        pixel_box(target, line.front().x - reach, top->y - reach, line.back().x + reach, bottom->y + reach);
-    paint(target, box, [&](Vec2 place) -> Ink {
-        const NearestPoint nearest = nearest_point(line, place, reach);
-        if (!(nearest.distance2 <= reach * reach)) return {};
+struct Tinsel {
+    float width;
+    float shimmer;  // phase
+
+    float core_radius() const { return 0.62f * width; }
+    float halo_radius() const { return 1.45f * width; }
+    float reach() const { return halo_radius() + 1; }
+
+    Ink ink(const NearestPoint& nearest) const {
+        if (!(nearest.distance2 <= reach() * reach())) return {};
         const float distance = std::sqrt(nearest.distance2);
-        const float core = clamp_to(core_radius - distance + 0.5f, 0, 1);
-        const float halo = clamp_to(1 - distance / halo_radius, 0, 1);
-        const float light = clamp_to(0.5f - 0.4f * nearest.below / std::max(halo_radius, 0.5f), 0.25f, 1);
-        const float glitter = std::min(0.88f + 0.12f * std::sin(26 * nearest.way + shimmer), 1.0f);
+        const float core = clamp_to(core_radius() - distance + 0.5f, 0, 1);
+        const float halo = clamp_to(1 - distance / halo_radius(), 0, 1);
+        const float light = clamp_to(0.5f - 0.4f * nearest.below / std::max(halo_radius(), 0.5f), 0.25f, 1);
+        const float glitter = std::min(0.88f + 0.12f * std::sin(26 * nearest.way / pieces + shimmer), 1.0f);
         return {{glitter * (0.9f + 0.1f * core), (0.88f + 0.12f * light) * (0.8f + 0.16f * core),
                  (0.86f + 0.14f * light) * (0.56f + 0.28f * core)},
                 0.94f * std::min(0.58f * core + 0.62f * halo, 1.0f)};
-    });
+    }
+};
+
+// In strips, one over and under each piece: only the pieces around it can be nearest there.
+void paint_swag(const PixelBuffer& target, const Line& points, const Tinsel& tinsel) {
+    const float reach = tinsel.reach();
+    const int around = to_whole<int>(std::ceil(reach / (points[1].x - points[0].x)));
+    const auto first_column = [](float x) { return to_whole<int>(std::ceil(x - 0.5f)); };
+    std::array<Piece, pieces> line;
+    for (size_t i = 0; i < pieces; ++i) {
+        const Vec2 way = points[i + 1] - points[i];
+        line[i] = {points[i], way, 1 / std::max(dot(way, way), 0.0001f)};
+    }
+    for (int i = 0; i < pieces; ++i) {
+        const int first = std::max(i - around, 0);
+        const int end = std::min(i + around + 1, pieces);
+        const auto [top, bottom] = std::minmax_element(points.begin() + first, points.begin() + end + 1,
+                                                       [](Vec2 a, Vec2 b) { return a.y < b.y; });
+        const float left = i == 0 ? points.front().x - reach : points[static_cast<size_t>(i)].x;
+        const float right = i == pieces - 1 ? points.back().x + reach : points[static_cast<size_t>(i) + 1].x;
+        PixelBox box = pixel_box(target, left, top->y - reach, right, bottom->y + reach);
+        box.x0 = std::max(box.x0, first_column(left));
+        box.x1 = std::min(box.x1, first_column(right));
+        const std::span near = std::span(line).subspan(static_cast<size_t>(first), static_cast<size_t>(end - first));
+        paint(target, box, [&](Vec2 place) {
+            NearestPoint nearest = nearest_point(near, place);
+            nearest.way += static_cast<float>(first);
+            return tinsel.ink(nearest);
+        });
+    }
 }
 
 }  // namespace
@@ -93,7 +124,7 @@ void draw_tinsel(const PartFrame& frame, const FestiveTree& tree) {
         const float width = swag.thickness * frame.scale * pop.size;
         const Line line = hang(frame, swag, width);
         if (width > 0.2f && frame.target.drawable()) {
-            paint_swag(frame.target, line, width, 1.3f * number + 0.7f * tree.phase);
+            paint_swag(frame.target, line, {width, 1.3f * number + 0.7f * tree.phase});
         }
         if (pop.flash > 0.01f) {
             frame.sparkle(mix(swag.from, swag.to, 0.5f) + Vec2{0, swag.sag}, 8.5f, 0.95f * pop.flash,
