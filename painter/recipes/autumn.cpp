@@ -1,0 +1,321 @@
+#include "recipes.h"
+
+namespace {
+
+std::vector<int> autumn_woods(Scene& scene, float height, int leaves = 26000, float leaf = 0.0115f) {
+    std::vector<int> woods;
+    for (auto c : {std::array<uint32_t, 2>{0xf0a030, 0xd9772a}, {0xe0562a, 0xb83a24}, {0xf2c544, 0xd99a2e}})
+        for (int kind : leafy(scene, c[0], c[1], height, leaves, leaf)) woods.push_back(kind);
+    return woods;
+}
+
+void misty_forest(Scene& scene) {
+    scene.eye = {{0, 2.1f, 0}, 0, 52, 0.34f};
+    mood(scene, Mood::MistyMorning);
+    scene.sky.stops = {{-0.1f, hex(0xf0dcae)},
+                       {0.05f, hex(0xf2e0b6)},
+                       {0.25f, hex(0xdcd6ba)},
+                       {0.6f, hex(0xa8b8ae)},
+                       {0.95f, hex(0x88a4a4)}};
+    scene.sky.sun = unit(Vec3(0.10f, 0.22f, 1));
+    scene.sky.sun_glow = hex(0xffe0a0) * 0.9f;
+    scene.sky.key = unit(Vec3(0.22f, 0.50f, 0.75f));
+    scene.sky.light = hex(0xffe0a8) * 1.3f;
+    scene.air.haze = 0.0125f;
+    scene.air.height = 45;
+    scene.air.tint = {0.88f, 0.92f, 0.88f};
+    auto path = [](float z) { return 2.6f * std::sin(z * 0.075f); };
+    plain_land(scene, 0x8a7a40, 0x5a4c3c, 400, [=](float x, float z) {
+        return 0.8f * fbm(x * 0.05f, z * 0.05f, 3, 5) + 0.03f * std::fabs(x) -
+               0.30f * std::exp(-std::pow((x - path(z)) / 1.4f, 4.0f)) + 0.02f * z;
+    });
+    const auto tall = autumn_woods(scene, 17, 70000, 0.0068f), low = autumn_woods(scene, 3, 5000);
+    plant(scene, tall, {.count = 560, .near = 10, .far = 190, .edge = 7, .smallest = 0.8f, .largest = 1.3f, .seed = 6},
+          [&](float x, float z) { return std::fabs(x - path(z)) > 3.6f + 0.02f * z; });
+    plant(scene, low, {.count = 240, .near = 10, .far = 90, .edge = 7, .smallest = 0.4f, .seed = 7},
+          [&](float x, float z) { return std::fabs(x - path(z)) > 3; });
+    plant(scene, grass(scene, 0x9aa04a, 0x66783a, 0.42f),
+          {.count = 7000, .near = 3.5f, .far = 45, .edge = 7, .sink = 0.02f, .seed = 8},
+          [&](float x, float z) { return std::fabs(x - path(z)) > 1.5f + 0.5f * noise(x, z, 3); });
+    fireflies(
+        scene, 60, 6,
+        [&](Rng& r) {
+            const float z = 6 + 25 * r(), x = r.about(0.45f) * z;
+            return Vec3(x, scene.ground(x, z) + 0.4f + 2.5f * r(), z);
+        },
+        Vec3(1, 0.9f, 0.5f) * 0.25f, 0.012f);
+    scene.litter = 0.35f;
+    scene.litter_a = hex(0xe8a038);
+    scene.litter_b = hex(0xb85c2c);
+    scene.finish.rays = 0.9f;
+}
+
+void alpine_village(Scene& scene) {
+    scene.eye = {{0, 13, -6}, 0, 52, 0.46f};
+    mood(scene, Mood::SpringMorning);
+    scene.sky.key = unit(Vec3(-0.75f, 0.42f, -0.15f));
+    scene.sky.light = hex(0xffdca8) * 1.05f;
+    scene.snow_line = 420;
+    auto lane = [](float z) { return 9 * std::sin(z * 0.02f + 0.5f); };
+    ridge(
+        scene,
+        {{-1300, 3500, 1150, 2100},
+         {1000, 3900, 1300, 2200},
+         {3200, 4800, 1050, 2200},
+         {-3500, 5000, 1000, 2300},
+         {-100, 6400, 1500, 2700}},
+        121,
+        [=](float x, float z) {
+            const float off = std::max(0.0f, std::fabs(x - lane(z)) - 14);
+            return 0.05f * z + 0.0024f * off * off * smooth(450, 130, off) +
+                   1.2f * fbm(x * 0.03f, z * 0.03f, 3, 6) * smooth(4, 14, off);
+        },
+        0xa8a050, 0x77757a);
+    std::vector<House> styles;
+    for (uint32_t c : {0xf0e8da, 0xe0c8a0, 0xd8b8a0}) styles.push_back(chalet(scene, c));
+    Rng r(23);
+    for (int row = 0; row < 10; ++row)
+        for (float s : {-2.0f, -1.0f, 1.0f, 2.0f}) {
+            if (std::fabs(s) > 1.5f && r() < 0.45f) continue;
+            const float z = 38 + row * 21 + r.about(4), x = lane(z) + s * 14 + r.about(2);
+            House h = styles[size_t(r() * 3) % 3];
+            h.wide = r.in(8, 10);
+            h.deep = r.in(9, 12);
+            h.balcony = r() < 0.7f;
+            h.lit = 0.1f;
+            h.shine = h.shine * 0.3f;
+            build(scene, house(h, uint32_t(row * 10 + s * 3 + 50)),
+                  {scene.on_ground(x, z), (s > 0 ? 1 : -1) * r.in(0.2f, 1.0f)});
+        }
+    build(scene, church(styles[0], 21, 3), {scene.on_ground(17, 128), 0.3f});
+    for (int i = 0; i < 3; ++i)
+        build(scene, fence(styles[0].wood, 16, 0),
+              {{-30 + i * 22.0f, scene.ground(-22 + i * 22.0f, 24) - 0.3f, 24}, 0.04f});
+    auto slopes = [&](float x, float z) {
+        return (std::fabs(x - lane(z)) > 48 + 12 * noise(z * 0.03f, 3) || z > 275) &&
+               fbm(x * 0.010f, z * 0.010f, 2, 3) > -0.10f;
+    };
+    plant(scene, larches(scene, 14), {.count = 3000, .near = 20, .far = 800, .seed = 8}, slopes);
+    plant(scene, pines(scene, 14), {.count = 1300, .near = 20, .far = 900, .seed = 9}, slopes);
+}
+
+void forest_stream(Scene& scene) {
+    scene.eye = {{0, 2.0f, 0}, 0, 54, 0.40f};
+    mood(scene, Mood::GoldenEvening);
+    scene.sky.key = unit(Vec3(0.45f, 0.60f, 0.45f));
+    scene.sky.light = hex(0xffd49a) * 1.35f;
+    scene.air.haze = 0.0045f;
+    scene.air.height = 50;
+    water(scene, hex(0x24403c), 0.03f);
+    auto stream = [](float z) { return 3.4f * std::sin(z * 0.075f + 0.3f); };
+    auto off = [=](float x, float z) { return std::fabs(x - stream(z)) - 2.9f + 0.5f * noise(x * 0.5f, z * 0.4f, 3); };
+    plain_land(scene, 0x87803e, 0x5a4c3a, 400, [=](float x, float z) {
+        const float d = off(x, z);
+        return d < 0 ? std::max(-0.7f, d)
+                     : 0.7f * smooth(0, 1.6f, d) + 0.06f * d + 0.5f * fbm(x * 0.1f, z * 0.1f, 3, 5) * smooth(0, 4, d);
+    });
+    const auto stones = rocks(scene, 0x8a8a78, 0x55603e, 0.55f);
+    plant(scene, stones,
+          {.count = 900,
+           .near = 3.5f,
+           .far = 50,
+           .wide = 0.3f,
+           .edge = 4,
+           .smallest = 0.25f,
+           .largest = 1.2f,
+           .sink = 0.05f,
+           .seed = 7},
+          [&](float x, float z) { return std::fabs(off(x, z) + 0.1f) < 0.5f; });
+    for (int i = 0; i < 9; ++i) {  // stones to step on
+        const float t = i / 8.0f;
+        scene.put(
+            stones[size_t(i) % 5],
+            {{stream(17) + mix(-2.9f, 2.9f, t), 0.02f, 17 + 1.2f * std::sin(i * 1.9f)}, i * 1.3f, {1.0f, 0.5f, 1.0f}});
+    }
+    const auto woods = autumn_woods(scene, 12, 60000, 0.0080f);
+    plant(scene, woods, {.count = 520, .near = 10, .far = 170, .edge = 8, .smallest = 0.7f, .seed = 6},
+          [&](float x, float z) { return off(x, z) > 1.6f + 0.03f * z; });
+    plant(scene, grass(scene, 0xa8a04a, 0x6c803c, 0.36f),
+          {.count = 7000, .near = 3.5f, .far = 45, .edge = 7, .sink = 0.02f, .seed = 8},
+          [&](float x, float z) { return off(x, z) > 0.7f; });
+    scene.litter = 0.20f;
+    scene.litter_a = hex(0xf0a030);
+    scene.litter_b = hex(0xc8502a);
+    scene.finish.rays = 0.5f;
+    scene.finish.exposure = 1.25f;
+}
+
+void countryside_dawn(Scene& scene) {
+    scene.eye = {{0, 9, 0}, 0, 46, 0.46f};
+    mood(scene, Mood::GoldenEvening);
+    scene.sky.stops = {{-0.1f, hex(0xffd49c)}, {0.03f, hex(0xffcc9a)}, {0.11f, hex(0xf0b4a0)},
+                       {0.26f, hex(0xb4a8c0)}, {0.5f, hex(0x7c98c4)},  {0.95f, hex(0x4c74b0)}};
+    scene.sky.sun = unit(Vec3(0.22f, 0.055f, 1));
+    scene.sky.sun_glow = hex(0xffa850) * 0.55f;
+    scene.sky.moon = 0.85f;
+    scene.sky.moon_at = scene.sky.sun;
+    scene.sky.moon_colour = hex(0xfff0c8) * 1.6f;
+    scene.sky.key = unit(Vec3(0.40f, 0.20f, 0.85f));
+    scene.sky.light = hex(0xffb878) * 1.3f;
+    scene.air.haze = 0.00018f;
+    scene.air.mist = 0.0026f;
+    scene.air.mist_height = 9;
+    scene.finish.exposure = 0.72f;
+    auto land = [](float x, float z) {
+        const float rolling =
+            13 * noise(x * 0.0065f, z * 0.0085f, 5) + 30 * noise(x * 0.0022f + 3, z * 0.0034f, 6) * smooth(150, 600, z);
+        return rolling * smooth(20, 130, z) + 0.020f * std::max(0.0f, z - 100) - 3 * smooth(10, 60, z);
+    };
+    plain_land(scene, 0x9a9448, 0x8a7444, 3500, land);
+    const auto woods = autumn_woods(scene, 9);
+    Rng r(9);
+    for (int line = 0; line < 20; ++line) {  // hedgerows between the fields
+        const float z0 = 120 + line * 48.0f + line * line * 2.0f, tilt = r.about(0.30f);
+        for (float x = -0.7f * z0; x < 0.7f * z0; x += r.in(2.5f, 6.5f)) {
+            const float z = z0 + tilt * x + r.about(3);
+            if (z > 60 && noise(x * 0.012f, line * 3.7f, 3) > -0.05f)
+                scene.put(woods[size_t(r() * 9) % 9], {{x, land(x, z) - 0.2f, z}, r() * 6, r.in(0.5f, 1.2f)},
+                          r.about(0.2f));
+        }
+    }
+    House farm = cabin(scene, 0x9c4a34);
+    farm.wide = 8;
+    farm.deep = 15;
+    farm.high = 4.6f;
+    farm.lit = 0.5f;
+    build(scene, house(farm, 3), {{-30, land(-30, 96) - 0.3f, 96}, 0.9f});
+    farm.wall = farm.upper = scene.look({hex(0xece0cc), hex(0xd8ccb8), Grain::Plain, 1});
+    farm.deep = 9;
+    farm.floors = 2;
+    farm.high = 5.2f;
+    farm.lit = 1;
+    build(scene, house(farm, 4), {{-17, land(-17, 102) - 0.3f, 102}, 0.3f});
+    scene.smoke.push_back({{-15.5f, land(-17, 102) + 10, 102}, 13, {6, 0, 0}, hex(0xe8d0c4)});
+    const Material hay = scene.look({hex(0xe8c468), hex(0xb88c3c), Grain::Plain, 0.12f});
+    for (auto [x, z] :
+         {std::array{9.0f, 30.0f}, {-9.5f, 41.0f}, {19.0f, 52.0f}, {2.5f, 63.0f}, {30.0f, 76.0f}, {-14.0f, 82.0f}}) {
+        Mesh bale;
+        bale.lathe({0, -0.7f, 0}, {{0, 0}, {0.76f, 0}, {0.84f, 0.08f}, {0.84f, 1.32f}, {0.76f, 1.4f}, {0, 1.4f}}, 28,
+                   hay);
+        scene.still.add(bale, {{x, land(x, z) + 0.72f, z}, 0.6f + 0.03f * x, 1.05f, pi / 2});
+    }
+    plant(scene, grass(scene, 0xd0b45c, 0xa08c48, 0.30f),
+          {.count = 14000, .near = 6, .far = 90, .edge = 9, .sink = 0.02f, .seed = 8},
+          [](float, float) { return true; });
+    scene.finish.rays = 0.2f;
+}
+
+void vineyard_sunset(Scene& scene) {
+    scene.eye = {{0.3f, 3.6f, 0}, 0.04f, 54, 0.40f};
+    mood(scene, Mood::Sunset);
+    scene.sky.sun_glow = hex(0xffb050) * 0.5f;
+    ridge(
+        scene, {{-2200, 5200, 420, 2000}, {800, 6000, 520, 2400}, {3300, 5600, 460, 2200}}, 131,
+        [](float x, float z) {
+            const float hill = std::hypot((x - 42) / 70, (z - 190) / 70);
+            return 17 * std::exp(-hill * hill) - 4 * smooth(10, 90, z) +
+                   2 * noise(x * 0.012f, z * 0.012f, 4) * smooth(10, 80, z);
+        },
+        0x9a8a4c, 0x7a6a52);
+    std::vector<int> vines;
+    for (auto c : {std::array<uint32_t, 2>{0xd8a038, 0xa86a28}, {0xb8a844, 0x7f8a38}, {0xc8582c, 0x983c24}})
+        for (int k : leafy(scene, c[0], c[1], 1.75f, 3200)) vines.push_back(k);
+    const Material post = scene.look({hex(0x8a7560), hex(0x6a5846)});
+    Rng r(6);
+    for (int row = -46; row <= 46; ++row)
+        for (float z = 4; z < 165; z += 0.95f) {
+            const float x = row * 2.5f + 1.25f;
+            if (std::fabs(x) > 0.62f * z + 5 || std::hypot(x - 42, z - 178) < 26) continue;
+            const float y = scene.ground(x, z);
+            scene.put(vines[size_t((r() + (row & 1) * 0.4f) * 6) % 9],
+                      {{x, y - 0.05f, z}, r() * 6, {r.in(0.8f, 1.05f), r.in(0.85f, 1.1f), r.in(0.9f, 1.2f)}},
+                      r.about(0.3f));
+            if (z < 60 && int(z / 0.95f) % 6 == 0) scene.still.rod({x, y, z}, {x, y + 1.9f, z}, 0.045f, 0.04f, post, 6);
+        }
+    House farm = town_house(scene, 0xe0b890);
+    farm.wide = 11;
+    farm.deep = 13;
+    farm.floors = 2;
+    farm.high = 6;
+    farm.pitch = 0.45f;
+    farm.lit = 0.7f;
+    farm.shine = farm.shine * 2;
+    farm.roof = scene.look({hex(0xb8674a), hex(0x96503a), Grain::Tiles, 0.3f});
+    build(scene, house(farm, 4), {scene.on_ground(42, 180), 0.5f});
+    farm.wide = 6;
+    farm.deep = 6;
+    farm.floors = 3;
+    farm.high = 10.5f;
+    build(scene, house(farm, 6), {scene.on_ground(33, 184), 0.5f});
+    const Material cypress = scene.look({hex(0x3c5434), hex(0x263c28), Grain::Plain, 0.5f}),
+                   bark = scene.look({hex(0x4a3a32)});
+    for (auto [x, z] : {std::array{24.0f, 176.0f},
+                        {28.0f, 170.0f},
+                        {53.0f, 172.0f},
+                        {57.0f, 178.0f},
+                        {61.0f, 184.0f},
+                        {20.0f, 182.0f},
+                        {48.0f, 168.0f}})
+        scene.still.add(pine(cypress, bark, 12, uint32_t(x), 0.42f, 1.6f, 0.02f),
+                        {scene.on_ground(x, z), x, {1, 0.8f + 0.02f * (int(x) % 9), 1}});
+    plant(scene, grass(scene, 0xb8a852, 0x86883e, 0.28f),
+          {.count = 8000, .near = 3.5f, .far = 45, .edge = 7, .sink = 0.02f, .seed = 8},
+          [](float, float) { return true; });
+    fireflies(
+        scene, 50, 6,
+        [&](Rng& q) {
+            const float z = 6 + 25 * q(), x = q.about(0.45f) * z;
+            return Vec3(x, scene.ground(x, z) + 0.5f + 1.8f * q(), z);
+        },
+        Vec3(1, 0.8f, 0.3f) * 0.2f, 0.012f);
+    scene.finish.rays = 0.4f;
+}
+
+void autumn_boathouse(Scene& scene) {
+    scene.eye = {{0, 2.8f, 0}, 0, 55, 0.40f};
+    mood(scene, Mood::GoldenEvening);
+    water(scene, hex(0x2a3a40), 0.022f);
+    auto shore = [](float x) { return 62 - 0.35f * x + 7 * std::sin(x * 0.06f); };
+    ridge(
+        scene, {{-1500, 3000, 800, 1900}, {1700, 3600, 900, 2100}, {100, 5200, 1000, 2300}}, 17,
+        [=](float x, float z) {
+            const float in = z - shore(x);
+            return in < 0 ? std::max(-3.0f, in * 0.3f) : std::min(70.0f, 0.13f * in + 0.6f * smooth(0, 3, in));
+        },
+        0x8a7a45, 0x6a625c);
+    std::vector<int> woods;
+    for (auto c : {std::array<uint32_t, 2>{0xf0a030, 0xd9772a}, {0xe0562a, 0xb83a24}, {0xf2c544, 0xd99a2e}})
+        for (int k : leafy(scene, c[0], c[1], 11)) woods.push_back(k);
+    for (int k : pines(scene, 15)) woods.push_back(k);
+    scatter(scene, woods, 2600, 4, [&](Rng& r, Place& p) {
+        const float z = 40 + 700 * r() * r(), x = r.about(0.65f) * z;
+        p.at = scene.on_ground(x, z, -0.2f);
+        p.size = r.in(0.6f, 1.2f);
+        return z > shore(x) + 4 && std::hypot(x - 13, z - 56) > 11;
+    });
+    House h = cabin(scene, 0x8a3a2a);
+    h.wide = 7;
+    h.deep = 10;
+    h.high = 3.4f;
+    build(scene, house(h, 4), {{13, 1.3f, 57}, 0.35f});
+    const Material post = scene.look({hex(0x6a5444), hex(0x4c3c30), Grain::Boards, 0.3f}),
+                   hull = scene.look({hex(0x3f7a78), hex(0x336a68)}),
+                   inside = scene.look({hex(0xb08a5e), hex(0x8f6c48)});
+    scene.still.box({8, 0.9f, 47}, {19, 1.12f, 60}, post);
+    scene.still.box({9.2f, 0.8f, 30}, {11.4f, 1.0f, 48}, post);
+    for (int i = 0; i < 14; ++i)
+        scene.still.rod({i & 1 ? 11.3f : 9.3f, -2, 31 + i * 2.0f}, {i & 1 ? 11.3f : 9.3f, 1.5f, 31 + i * 2.0f}, 0.12f,
+                        0.11f, post);
+    build(scene, boat(hull, inside, 4.8f), {{6.6f, 0, 33}, 0.25f});
+    scene.litter = 0.16f;
+    scene.litter_a = hex(0xf0a030);
+    scene.litter_b = hex(0xc8502a);
+}
+
+}  // namespace
+
+std::vector<Recipe> autumn_recipes() {
+    return {{"autumn-lakeside-boathouse", autumn_boathouse}, {"misty-forest", misty_forest},
+            {"autumn-alpine-village", alpine_village},       {"autumn-forest-stream", forest_stream},
+            {"autumn-countryside-dawn", countryside_dawn},   {"autumn-vineyard-sunset", vineyard_sunset}};
+}

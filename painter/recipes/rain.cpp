@@ -1,0 +1,306 @@
+#include "recipes.h"
+
+namespace {
+
+Material cobbles(Scene& scene) {
+    return scene.look({hex(0x7a7880), hex(0x56545e), Grain::Cobbles, 0.22f});
+}
+
+void floor_of(Scene& scene, Material look) {
+    scene.still.quad({-200, 0, -50}, {200, 0, -50}, {200, 0, 400}, {-200, 0, 400}, look);
+}
+
+std::vector<House> town_styles(Scene& scene) {
+    std::vector<House> styles;
+    for (uint32_t c : {0xc9a27a, 0xb9806a, 0xa9b0a0, 0xd2bfa0, 0x9aa3b5, 0xc58f80})
+        styles.push_back(town_house(scene, c));
+    return styles;
+}
+
+void old_town(Scene& scene) {
+    scene.eye = {{0.2f, 2.6f, 0}, 0.06f, 56, 0.38f};
+    mood(scene, Mood::RainDusk);
+    scene.wet = 0.7f;
+    floor_of(scene, cobbles(scene));
+    const auto styles = town_styles(scene);
+    auto bend = [](float z) { return 0.0035f * std::max(0.0f, z - 8) * std::max(0.0f, z - 8); };
+    street(scene, {.half = 5, .from = 5, .to = 85, .floors = 2, .seed = 9, .bend = bend}, styles);
+    build(scene, church(styles[3], 25, 3), {{7, 0, 84}, -0.3f});
+    const Piece lamp = street_lamp(scene, 3.5f, lamplight * 4);
+    for (int i = 0; i < 12; ++i) {
+        const float z = 9 + i * 6.5f;
+        build(scene, lamp, {{bend(z) + (i & 1 ? 3.3f : -3.3f), 0, z}});
+    }
+}
+
+void cafe(Scene& scene) {
+    scene.eye = {{-3.6f, 1.75f, -1.5f}, 0.24f, 52, 0.40f};
+    mood(scene, Mood::RainDusk);
+    scene.wet = 0.75f;
+    floor_of(scene, cobbles(scene));
+    auto styles = town_styles(scene);
+    const float z = 10;
+    struct Front {
+        float x, wide;
+        uint32_t paint, awning;
+        int style;
+    };
+    for (const Front& f : {Front{1.5f, 9.0f, 0x2f5148, 0xb8473a, 3}, Front{10.2f, 8.2f, 0x5a3a2c, 0x3c5f8a, 1},
+                           Front{18.2f, 7.6f, 0x3c4658, 0xc98a3c, 2}, Front{26, 7.8f, 0x6a3430, 0x3f7a66, 0}}) {
+        House h = styles[size_t(f.style)];
+        h.wide = f.wide;
+        h.deep = 10;
+        h.floors = 2;
+        h.high = 6.2f;
+        h.foot = 0;
+        h.door = false;
+        build(scene, house(h, uint32_t(f.x) + 3), {{f.x, 3.65f, z + 5}});
+        build(scene, shopfront(scene, f.wide - 0.1f, f.paint, f.awning, uint32_t(f.wide * 10)), {{f.x, 0, z}});
+    }
+    for (int i = 0; i < 5; ++i) {
+        House h = styles[size_t(i)];
+        h.floors = 3;
+        h.high = 9;
+        h.deep = 11;
+        h.wide = 9;
+        build(scene, house(h, uint32_t(i) + 70), {{-12, 0, 24 + i * 9.1f}, -pi / 2});
+    }
+    for (int i = 0; i < 4; ++i) {
+        House h = styles[size_t(i) + 1];
+        h.floors = 3;
+        h.high = 9;
+        h.deep = 11;
+        h.wide = 8;
+        build(scene, house(h, uint32_t(i) + 80), {{-19 + i * 8.1f, 0, 78}});
+    }
+    for (auto [x, deep] : {std::array{-1.6f, 8.1f}, {3.3f, 7.9f}, {5.4f, 8.4f}})
+        build(scene, cafe_table(scene, uint32_t(x * 3 + 9)), {{x, 0, deep}, x});
+    const Material pot = scene.look({hex(0xa85c3c), hex(0x8c4a30)}),
+                   leaf = scene.look({hex(0x4c7a45), hex(0x35603a), Grain::Leaf, 0.1f, 0, 0, 0.35f});
+    for (float x : {-2.9f, 0.35f, 5.9f})
+        build(scene, potted_plant(pot, leaf, uint32_t(x + 5)), {{x, 0, 9.55f}, x, 3.4f});
+    const Piece lamp = street_lamp(scene, 3.5f, lamplight * 4.5f);
+    for (auto [x, deep] : {std::array{-5.2f, 9.5f}, {7.4f, 6.5f}, {-6.0f, 22.0f}, {-6.4f, 34.0f}})
+        build(scene, lamp, {{x, 0, deep}});
+    light_string(scene, {-5.2f, 3.5f, 9.5f}, {7.4f, 3.4f, 6.5f}, 0.8f, 18, Vec3(1, 0.6f, 0.25f) * 0.35f, 0.05f);
+}
+
+void forest_cabin(Scene& scene) {
+    scene.eye = {{0, 2.4f, 0}, 0, 54, 0.36f};
+    mood(scene, Mood::RainyDay);
+    scene.sky.stops = {{-0.1f, hex(0x8fa8a4)},
+                       {0.05f, hex(0x86a2a4)},
+                       {0.25f, hex(0x648698)},
+                       {0.6f, hex(0x446480)},
+                       {0.95f, hex(0x345270)}};
+    scene.air.haze = 0.0045f;
+    scene.air.height = 60;
+    scene.finish.exposure = 1.7f;
+    scene.sky.cloud = 1;
+    scene.sky.cloud_lit = hex(0x93a6ac);
+    scene.sky.cloud_shade = hex(0x5c727e);
+    water(scene, hex(0x1c3434), 0.03f);
+    auto pond = [](float x, float z) {
+        return std::hypot((x + 3.5f) / 11, (z - 14) / 8) + 0.10f * noise(x * 0.3f, z * 0.3f, 4) - 1;
+    };
+    plain_land(scene, 0x5d7a42, 0x55503e, 500, [=](float x, float z) {
+        const float off = pond(x, z);
+        return off < 0 ? std::max(-1.2f, 2.5f * off)
+                       : std::min(0.55f, 1.6f * off) + 0.5f * fbm(x * 0.08f, z * 0.08f, 3, 5) * smooth(0, 1, off) +
+                             0.05f * std::max(0.0f, z - 30) + 0.02f * std::fabs(x);
+    });
+    House h = cabin(scene, 0x8a5c3c);
+    h.wall = h.upper = scene.look({hex(0x8a5c3c), hex(0x5e3d28), Grain::Planks, 0.28f});
+    h.wood = scene.look({hex(0x4a3224), hex(0x38261c)});
+    h.roof = scene.look({hex(0x5c7044), hex(0x43543a), Grain::Plain, 0.6f});  // moss
+    h.wide = 7.5f;
+    h.deep = 8.5f;
+    h.lit = 1;
+    h.over = 1;
+    h.pitch = 0.85f;
+    h.shine = h.shine * 0.8f;
+    const Vec3 at(7, scene.ground(7, 27), 28.5f);
+    build(scene, house(h, 4), {at, 0.42f});
+    scene.smoke.push_back({at + Vec3(1.6f, 7.6f, 0), 10, {3, 0, 0}, hex(0xb4c2c4)});
+    const Material wood = scene.look({hex(0x6a5444), hex(0x4c3c30), Grain::Planks, 0.2f});
+    scene.still.box({1.2f, 0.42f, 14}, {2.9f, 0.54f, 23.5f}, wood);
+    for (float z : {14.3f, 17.5f, 20.5f})
+        for (float x : {1.3f, 2.8f}) scene.still.rod({x, -1, z}, {x, 0.95f, z}, 0.08f, 0.07f, wood);
+    build(scene, storm_lantern(scene, 0.62f, lamplight * 1.1f), {{2.45f, 0.54f, 14.6f}});
+    build(scene, boat(scene.look({hex(0x4c7a78), hex(0x3c6260)}), wood, 4.2f), {{-0.6f, 0, 16.4f}, 0.35f});
+    auto dry = [=](float x, float z) { return pond(x, z) > 0.10f; };
+    plant(scene, grass(scene, 0x86a050, 0x56783c, 0.55f),
+          {.count = 9000, .near = 4, .far = 55, .edge = 9, .sink = 0.02f, .seed = 5},
+          [&](float x, float z) { return dry(x, z) && std::hypot(x - 7, z - 28) > 5; });
+    plant(scene, grass(scene, 0x8aa058, 0x5a743c, 1.3f, 60),
+          {.count = 500, .near = 5, .far = 25, .edge = 9, .sink = 0.02f, .seed = 6}, [&](float x, float z) {
+              const float off = pond(x, z);
+              return off > -0.04f && off < 0.10f && x < 0;
+          });
+    plant(scene, rocks(scene, 0x8a8a80, 0x5c6050, 0.5f),
+          {.count = 260, .near = 5, .far = 30, .edge = 9, .smallest = 0.3f, .largest = 1.3f, .seed = 7},
+          [&](float x, float z) { return std::fabs(pond(x, z) - 0.08f) < 0.06f; });
+    plant(scene, leafy(scene, 0x7aa450, 0x4a7a40, 8), {.count = 300, .near = 24, .far = 160, .seed = 3},
+          [&](float x, float z) { return dry(x, z) && std::hypot((x - 3) / 18, (z - 24) / 18) > 1; });
+    plant(scene, pines(scene, 13), {.count = 900, .near = 30, .far = 260, .seed = 4},
+          [&](float x, float z) { return dry(x, z) && std::hypot((x - 3) / 19, (z - 24) / 20) > 1; });
+}
+
+void tram_boulevard(Scene& scene) {
+    scene.eye = {{0.6f, 2.5f, 0}, -0.02f, 58, 0.38f};
+    mood(scene, Mood::RainDusk);
+    scene.wet = 0.8f;
+    floor_of(scene, scene.look({hex(0x5c5c66), hex(0x484852), Grain::Plain, 0.6f}));
+    const auto styles = town_styles(scene);
+    street(scene, {.half = 13, .from = 4, .to = 170, .shops_to = 60, .floors = 3, .seed = 14}, styles);
+    const Material rail = scene.look({hex(0x9a9ca6), hex(0x8a8c96), Grain::Plain, 1, 0, 0, 0, 0.7f}),
+                   kerb = scene.look({hex(0x8a8680), hex(0x6e6a66), Grain::Stone, 0.7f}),
+                   wire = scene.look({hex(0x1a1a20)});
+    for (float track : {-2.6f, 2.2f}) {
+        for (float x : {track - 0.72f, track + 0.72f})
+            scene.still.box({x - 0.04f, -0.1f, -5}, {x + 0.04f, 0.012f, 200}, rail);
+        scene.still.rod({track, 5.3f, -5}, {track, 5.3f, 200}, 0.016f, 0.016f, wire, 4);
+    }
+    for (float s : {-1.0f, 1.0f})
+        scene.still.box({std::min(s * 6.2f, s * 13), -0.2f, -5}, {std::max(s * 6.2f, s * 13), 0.14f, 200}, kerb);
+    build(scene, tram(scene, 0xb03a30), {{-2.6f, 0, 15}});
+    build(scene, tram(scene, 0xb03a30), {{2.2f, 0, 74}});
+    const auto trees = leafy(scene, 0xa8a048, 0x6a7a3a, 8.5f);
+    const Piece lamp = street_lamp(scene, 4.4f, lamplight * 6);
+    for (int i = 0; i < 16; ++i)
+        for (float s : {-1.0f, 1.0f}) {
+            const float z = 11 + i * 10.0f;
+            scene.put(trees[size_t(i) % 3], {{s * 8.2f, 0.1f, z}, i * 1.7f + s, 0.95f}, 0.1f * s);
+            build(scene, lamp, {{s * 7, 0.14f, z + 5}});
+        }
+}
+
+void autumn_park(Scene& scene) {
+    scene.eye = {{0, 2.2f, 0}, 0, 56, 0.36f};
+    mood(scene, Mood::RainyDay);
+    scene.sky.stops = {{-0.1f, hex(0xc8b8a8)},
+                       {0.05f, hex(0xbcb2aa)},
+                       {0.25f, hex(0x949aa6)},
+                       {0.6f, hex(0x6c7a90)},
+                       {0.95f, hex(0x566880)}};
+    scene.air.haze = 0.005f;
+    scene.air.height = 60;
+    scene.wet = 0.75f;
+    auto path = [](float z) { return 4.5f * std::sin(z * 0.055f); };
+    plain_land(scene, 0x7d8a48, 0x6a5c40, 500, [=](float x, float z) {
+        const float off = std::fabs(x - path(z)) - 2.1f;
+        return 0.10f * smooth(0, 0.4f, off) + 0.35f * fbm(x * 0.07f, z * 0.07f, 3, 5) * smooth(0, 5, off);
+    });
+    const Material paving = scene.look({hex(0x77747a), hex(0x5c5a62), Grain::Plain, 0.5f});
+    for (float z = -4; z < 140; z += 1)
+        scene.still.quad({path(z) - 2.15f, 0.03f, z}, {path(z) + 2.15f, 0.03f, z}, {path(z + 1) + 2.15f, 0.03f, z + 1},
+                         {path(z + 1) - 2.15f, 0.03f, z + 1}, paving);
+    std::vector<int> trees;
+    for (auto [a, b] : {std::array<uint32_t, 2>{0xf0a030, 0xd9772a}, {0xe0562a, 0xb83a24}, {0xf2c544, 0xd99a2e}})
+        for (int k : leafy(scene, a, b, 11, 60000, 0.0080f)) trees.push_back(k);
+    plant(scene, trees, {.count = 520, .near = 9, .far = 260, .edge = 8, .smallest = 0.75f, .seed = 5},
+          [&](float x, float z) { return std::fabs(x - path(z)) > 4.6f; });
+    const Piece lamp = street_lamp(scene, 3.3f, lamplight * 3.6f),
+                seat = bench(scene.look({hex(0x8a5a3a), hex(0x6c442c)}), scene.look({hex(0x22252b)}));
+    for (int i = 0; i < 12; ++i) {
+        const float z = 9 + i * 8.5f, s = i & 1 ? 1.0f : -1.0f, x = path(z) + s * 2.7f;
+        build(scene, lamp, {{x, 0.1f, z}});
+        build(scene, seat, {{path(z + 2.4f) + s * 2.8f, 0.08f, z + 2.4f}, s * pi / 2 + 0.1f});
+    }
+    plant(scene, grass(scene, 0x9aa050, 0x6c7c3c, 0.28f),
+          {.count = 5000, .near = 4, .far = 40, .edge = 7, .sink = 0.02f, .seed = 8},
+          [&](float x, float z) { return std::fabs(x - path(z)) > 2.5f; });
+    scene.litter = 0.22f;
+    scene.litter_a = hex(0xf0a030);
+    scene.litter_b = hex(0xc8502a);
+}
+
+void mountain_village(Scene& scene) {
+    scene.eye = {{0, 16, -8}, 0, 50, 0.52f};
+    mood(scene, Mood::RainyDay);
+    scene.air.haze = 0.0011f;
+    scene.air.height = 500;
+    auto lane = [](float z) { return 8 * std::sin(z * 0.022f); };
+    ridge(
+        scene, {{-1000, 2500, 900, 1700}, {1200, 2900, 1050, 1900}, {100, 4600, 1000, 2200}}, 91,
+        [=](float x, float z) {
+            const float off = std::max(0.0f, std::fabs(x - lane(z)) - 12);
+            return 0.05f * z + 0.0028f * off * off * smooth(420, 120, off) +
+                   1.2f * fbm(x * 0.03f, z * 0.03f, 3, 6) * smooth(4, 14, off);
+        },
+        0x6a8c4a, 0x6c6e6c);
+    const Material road = scene.look({hex(0x6a6a70), hex(0x54545c), Grain::Plain, 0.6f});
+    for (float z = 0; z < 300; z += 2)
+        scene.still.quad(scene.on_ground(lane(z) - 2.6f, z, 0.07f), scene.on_ground(lane(z) + 2.6f, z, 0.07f),
+                         scene.on_ground(lane(z + 2) + 2.6f, z + 2, 0.07f),
+                         scene.on_ground(lane(z + 2) - 2.6f, z + 2, 0.07f), road);
+    std::vector<House> styles;
+    for (uint32_t c : {0xe4dccc, 0xd2b48c, 0xc8a494}) styles.push_back(chalet(scene, c));
+    Rng r(17);
+    for (int row = 0; row < 11; ++row)
+        for (float s : {-2.1f, -1.0f, 1.0f, 2.1f}) {
+            if (std::fabs(s) > 2 && r() < 0.4f) continue;
+            const float z = 30 + row * 19 + r.about(4), x = lane(z) + s * 13 + r.about(2);
+            House h = styles[size_t(r() * 3) % 3];
+            h.wide = r.in(8, 10);
+            h.deep = r.in(9, 12);
+            h.balcony = r() < 0.7f;
+            h.lit = 0.7f;
+            h.shine = h.shine * 0.7f;
+            build(scene, house(h, uint32_t(row * 10 + s * 3 + 50)),
+                  {scene.on_ground(x, z), (s > 0 ? 1 : -1) * r.in(0.3f, 1.2f)});
+        }
+    build(scene, church(styles[0], 19, 3), {scene.on_ground(-15, 150), 0.3f});
+    const Piece lamp = street_lamp(scene, 3.8f, lamplight * 6);
+    for (int i = 0; i < 14; ++i) {
+        const float z = 14 + i * 15, x = lane(z) + (i & 1 ? 3.6f : -3.6f);
+        build(scene, lamp, {scene.on_ground(x, z)});
+    }
+    scene.finish.exposure = 1.7f;
+    plant(scene, pines(scene, 14), {.count = 3400, .near = 20, .far = 900, .seed = 8},
+          [&](float x, float z) { return std::fabs(x - lane(z)) > 46 + 12 * noise(z * 0.03f, 3) || z > 255; });
+    plant(scene, grass(scene, 0x9ab860, 0x6a9044, 0.5f),
+          {.count = 5000, .near = 6, .far = 60, .edge = 8, .sink = 0.03f, .seed = 8},
+          [&](float x, float z) { return std::fabs(x - lane(z)) > 3.2f; });
+}
+
+void rain_window(Scene& scene) {
+    scene.eye = {{0, 1.40f, -1.62f}, 0, 56, 0.44f, 0.005f, 2.75f};
+    const Room o = room(scene, look_out(old_town, 1280, 12), true);
+    const float low = o.low, z = o.z;
+    const Material pages = scene.look({hex(0xe9dcc2), hex(0xcdbd9f), Grain::Planks, 0.004f});
+    const Piece cat =
+        sleeping_cat(scene.look({hex(0xdcae80), hex(0xa66e40), Grain::Fur, 0.040f, 0, 0, 0.1f}),
+                     scene.look({hex(0xf0dcc0), hex(0xe6cfb0)}), scene.look({hex(0x3a2018), hex(0x3a2018)}));
+    build(scene, cat, {{0.98f, low + 0.055f, z - 0.32f}, 0.12f, 1.3f});
+    scene.still.pillow({0.60f, low, z - 0.56f}, {0.76f, 0, 0}, {0, 0, 0.46f}, {0, 1, 0}, 0.07f,
+                       scene.look({hex(0x7d3b34), hex(0x6e322d), Grain::Plain, 0.1f}));
+    build(scene,
+          mug(scene, scene.look({hex(0xe8dccb), hex(0xd9cbb8), Grain::Plain, 0.1f, 0, 0, 0, 0.25f}), hex(0x5a2c12)),
+          {{-0.13f, low, z - 0.40f}, -0.5f, 1.15f});
+    scene.smoke.push_back({{-0.13f, low + 0.10f, z - 0.40f}, 0.26f, {0.03f, 0, 0}, Vec3(0.45f, 0.42f, 0.42f)});
+    build(scene,
+          potted_plant(scene.look({hex(0xb5643f), hex(0x9c5434)}),
+                       scene.look({hex(0x4c7a45), hex(0x35603a), Grain::Leaf, 0.1f, 0, 0, 0.35f}), 3),
+          {{-1.15f, low, z - 0.30f}, 0, 1.35f});
+    float y = low;
+    for (uint32_t c : {0x34506b, 0xa9583a, 0x4f6b4a}) {
+        const float t = 0.030f + 0.010f * ((c >> 3) & 1);
+        build(scene, book(scene.look({hex(c), hex(c) * 0.8f, Grain::Plain, 0.1f}), pages, t),
+              {{-0.56f + 0.012f * ((c >> 1) & 1), y, z - 0.36f}, 0.25f - 0.2f * ((c >> 1) & 3), 1.05f});
+        y += t * 1.05f;
+    }
+    build(scene, paper_lantern(scene, 0.13f, Vec3(1, 0.5f, 0.2f) * 0.10f), {{-0.56f, y + 0.155f, z - 0.36f}});
+}
+
+}  // namespace
+
+std::vector<Recipe> rain_recipes() {
+    return {{"rain-window-cozy", rain_window},
+            {"rain-old-town-evening", old_town},
+            {"rainy-cafe", cafe},
+            {"rain-forest-cabin", forest_cabin},
+            {"rain-tram-boulevard", tram_boulevard},
+            {"rain-autumn-park", autumn_park},
+            {"rain-mountain-village", mountain_village}};
+}

@@ -1,0 +1,553 @@
+#include "recipes.h"
+
+namespace {
+
+void snowy_cabin(Scene& scene) {
+    scene.snow = 1;
+    scene.eye = {{0, 3.4f, -9}, 0, 50, 0.31f};
+    mood(scene, Mood::PolarNight);
+    scene.sky.aurora_seed = 11;
+    scene.sky.aurora_low_edge = 0.26f;
+    auto path = [](float z) { return mix(-1.5f, 5.4f, smooth(6, 25, z)) + 0.8f * std::sin(z * 0.3f); };
+    ridge(scene, {{-1500, 4400, 800, 2300}, {1900, 5000, 1000, 2400}}, 41, [=](float x, float z) {
+        const float p = (x - path(z)) / 0.8f;
+        return 0.7f * fbm(x * 0.06f, z * 0.06f, 3, 5) - 0.28f * std::exp(-p * p * p * p) * smooth(27, 23, z);
+    });
+    House log = chalet(scene);
+    log.wall = log.upper = scene.look({hex(0x7a4c30), hex(0x553320), Grain::Planks, 0.30f, 0.4f});
+    log.wide = 9.5f;
+    log.deep = 9;
+    log.high = 3.3f;
+    log.floors = 1;
+    log.columns = 3;
+    log.side_columns = 2;
+    log.lit = 1;
+    log.thick = 0.6f;
+    log.pitch = 0.95f;
+    log.over = 1.3f;
+    log.shutters = false;
+    const Vec3 at(6.6f, scene.ground(6.6f, 29), 30);
+    build(scene, house(log, 8), {at, 0.32f});
+    scene.smoke.push_back({at + Vec3(2.2f, 8.4f, 0), 10, {4, 0, 0}, hex(0x6f86a0)});
+    const Material needles = scene.look({hex(0x1f3d38), hex(0x10262a), Grain::Plain, 0.6f, 0.5f});
+    build(scene, lit_tree(scene, pine(needles, log.wood, 5.5f, 4), 5.5f, 90, 5), {scene.on_ground(-2.4f, 25)});
+    for (float z : {12.0f, 19.0f})
+        build(scene, storm_lantern(scene, 0.75f, lamplight * 1.2f), {scene.on_ground(path(z) + 1.3f, z)});
+    build(scene, fence(log.wood, 12, log.snow), {{-16, scene.ground(-10, 22) - 0.1f, 23}, 0.15f});
+    plant(scene, pines(scene, 15), {.count = 2200, .near = 16, .far = 500, .seed = 4}, [&](float x, float z) {
+        return std::hypot((x - 4) / 15, (z - 24) / 16) > 1 && !(z < 30 && std::fabs(x) < 0.30f * z + 3);
+    });
+    scene.finish.flakes = 0.15f;
+}
+
+void city_lanterns(Scene& scene) {
+    scene.snow = 1;
+    scene.eye = {{-0.6f, 3.4f, 0}, 0.02f, 58, 0.36f};
+    mood(scene, Mood::CityNight);
+    plain_land(scene, 0xe6ecf5, 0x4c4a55, 400, [](float x, float z) {
+        return 0.06f * fbm(x * 0.5f, z * 0.5f, 3, 5) -
+               0.05f * std::exp(-std::pow(std::fabs(std::fabs(x) - 0.9f) / 0.25f, 4.0f));
+    });
+    std::vector<House> styles;
+    for (uint32_t c : {0xc9a27a, 0xb9705a, 0xa9b0a0, 0xd8c4a0, 0x8f9cb5}) styles.push_back(town_house(scene, c));
+    street(scene, {.half = 7.5f, .from = 5, .to = 100, .seed = 4}, styles);
+    House tower = styles[3];
+    build(scene, church(tower, 27, 3), {{1.5f, 0, 122}});
+    const Piece lantern = paper_lantern(scene, 0.62f, Vec3(1, 0.13f, 0.05f) * 1.1f);
+    const Material wire = scene.look({hex(0x14120f)});
+    for (int row = 0; row < 9; ++row) {  // strung across the street
+        const float z = 13 + row * 9.5f;
+        Vec3 before;
+        for (int i = 0; i <= 8; ++i) {
+            const float t = i / 8.0f;
+            const Vec3 at(mix(-7.2f, 7.2f, t), 7.2f - 3.6f * t * (1 - t), z);
+            if (i) scene.still.rod(before, at, 0.015f, 0.015f, wire, 4);
+            if (i && i < 8) build(scene, lantern, {at});
+            before = at;
+        }
+    }
+    const Piece lamp = street_lamp(scene, 3.8f, lamplight * 5);
+    for (int i = 0; i < 14; ++i) build(scene, lamp, {{i & 1 ? 4.9f : -4.9f, 0, 12 + i * 7.0f}});
+    scene.finish.flakes = 0.6f;
+}
+
+void wonderland(Scene& scene) {
+    scene.snow = 1;
+    scene.eye = {{0, 2.2f, 0}, 0, 56, 0.36f};
+    mood(scene, Mood::BlueHour);
+    auto path = [](float z) { return 2.5f * std::sin(z * 0.06f); };
+    ridge(scene, {{-1700, 4600, 900, 2300}, {900, 6200, 1150, 2700}, {3100, 5200, 800, 2100}, {-3900, 6000, 900, 2500}},
+          11, [=](float x, float z) {
+              const float off = std::fabs(x - path(z));
+              return 0.35f * smooth(1.5f, 3.5f, off) + 0.25f * fbm(x * 0.12f, z * 0.12f, 3, 5) * smooth(2, 5, off) +
+                     0.02f * off;
+          });
+    scene.track = [=](float x, float z) {
+        return 0.5f * smooth(1.6f, 0.6f, std::fabs(x - path(z)) + 0.3f * noise(x, z, 4));
+    };
+    Tree frosty;
+    frosty.bark = scene.look({hex(0x4a3a32), hex(0x32261f), Grain::Plain, 0.4f});
+    frosty.leaf_look = scene.look({hex(0xf2f5fc), hex(0xc3d2ee), Grain::Leaf, 1.6f, 0, 0, 0.45f});
+    frosty.height = 8.5f;
+    frosty.blossom = false;
+    frosty.leaf = 0.058f;
+    frosty.leaves = 60000;
+    frosty.spread = 0.65f;
+    frosty.droop = 0;
+    std::vector<int> frosted;
+    for (uint32_t i = 0; i < 3; ++i) frosted.push_back(scene.shape(tree(frosty, 30 + i)));
+    const Piece lamp = street_lamp(scene, 3, lamplight * 4);
+    Rng r(3);
+    for (int i = 0; i < 16; ++i)
+        for (float s : {-1.0f, 1.0f}) {
+            const float z = 5 + i * 6.5f, x = path(z) + s * 4.6f;
+            scene.put(frosted[size_t(i) % 3], {scene.on_ground(x, z, -0.2f), r.about(3), r.in(0.9f, 1.15f)},
+                      r.about(0.2f));
+            if (i > 0 && i < 11)
+                light_string(scene, {x, 3.1f, z}, {path(z + 6.5f) + s * 4.6f, 3.1f, z + 6.5f}, 0.7f, 11,
+                             lamplight * 0.5f, 0.045f);
+            if (i % 3 == 1) build(scene, lamp, {scene.on_ground(path(z + 3) + s * 2.6f, z + 3)});
+        }
+    plant(scene, pines(scene, 13), {.count = 1500, .near = 15, .far = 700, .seed = 8},
+          [&](float x, float z) { return std::fabs(x - path(z)) > 12; });
+    scene.finish.flakes = 0.45f;
+}
+
+void lantern(Scene& scene) {
+    scene.snow = 1;
+    scene.eye = {{0, 1.30f, 0}, 0, 38, 0.46f};
+    scene.air.haze = 0;
+    scene.air.halo = 0.05f;
+    scene.sky.stops = {{0, hex(0x3c5a94)}, {1, hex(0x7c94cc)}};
+    scene.pane = [view = std::make_shared<Picture>(out_of_focus(look_out(wonderland, 1440, 8), 20))](float u, float v) {
+        return view->smooth_at(u * view->width, (1 - v) * view->height) * 0.9f;
+    };
+    scene.still.quad({-2.2f, 0.28f, 5}, {2.2f, 0.28f, 5}, {2.2f, 2.76f, 5}, {-2.2f, 2.76f, 5},
+                     scene.look({0, 0, Grain::Pane}));
+    const Material snow = scene.look({hex(0xe8eef7), hex(0xdfe7f3)}),
+                   wood = scene.look({hex(0x5a4030), hex(0x3e2c22), Grain::Planks, 0.16f, 0.5f});
+    scene.still.box({-3, 0.2f, 1.9f}, {3, 0.86f, 2.9f}, wood);
+    scene.still.pillow({-2.2f, 0.84f, 1.86f}, {4.4f, 0, 0}, {0, 0, 1.1f}, {0, 1, 0}, 0.16f, snow, 0.25f, 3);
+    build(scene, storm_lantern(scene, 0.60f, lamplight * 0.34f), {{0.42f, 0.975f, 2.32f}, 0.45f});
+    const Material needles = scene.look({hex(0x2c5a48), hex(0x173a30), Grain::Plain, 0.05f, 0.25f}),
+                   bark = scene.look({hex(0x4a3428), hex(0x3a281e)}),
+                   berry = scene.look({hex(0xc8302a), hex(0xa02420), Grain::Plain, 0.1f, 0.1f, 0, 0, 0.2f});
+    for (int i = 0; i < 3; ++i)
+        scene.still.add(pine(needles, bark, 0.46f, uint32_t(i) + 20, 0.9f, 0.7f),
+                        {{0.20f, 1.03f, 2.20f - 0.02f * i}, 0.55f - 0.5f * i, 0.8f, 1.50f});
+    const Material gold = scene.look({hex(0xe0a848), hex(0xc88f38), Grain::Plain, 0.1f, 0, 0, 0, 0.35f});
+    for (auto [x, z, r] : {std::array{-0.03f, 2.07f, 0.050f}, {0.085f, 2.045f, 0.040f}, {-0.15f, 2.12f, 0.036f}}) {
+        scene.still.ball({x, 0.995f + r, z}, r, r < 0.045f && r > 0.038f ? gold : berry, 20);
+        scene.still.rod({x, 0.995f + 2 * r - 0.004f, z}, {x, 0.995f + 2 * r + 0.010f, z}, 0.008f, 0.008f, gold, 10);
+    }
+    scene.finish.flakes = 0.35f;
+}
+
+void metro_night(Scene& scene) {
+    scene.snow = 0.9f;
+    scene.eye = {{0, 8.5f, 0}, 0, 60, 0.36f};
+    mood(scene, Mood::CityNight);
+    water(scene, hex(0x141c3c), 0.03f);
+    plain_land(scene, 0xe6ecf5, 0x4c4a55, 900, [](float x, float z) {
+        const float bank = z - 15 - 3 * std::sin(x * 0.05f + 1), far = z - 150;
+        return bank < 0  ? 1.6f - 0.03f * bank + 0.2f * fbm(x * 0.1f, z * 0.1f, 3, 5)
+               : far > 0 ? std::min(2.2f, far * 0.3f)
+                         : std::max(-3.0f, 1.6f - bank);
+    });
+    towers(scene,
+           {.near = 260, .far = 900, .left = -620, .right = 620, .low = 22, .high = 175, .count = 150, .seed = 5});
+    const Material concrete = scene.look({hex(0x8d8f9c), hex(0x767886), Grain::Plain, 3, 0.8f});
+    build(scene, viaduct(concrete, 10, 24, 10, 5), {{-125, 12.5f, 88}, -0.06f});
+    build(scene, train(scene, 5, 0x2c5a8c), {{-46, 12.9f, 92.5f}, -0.06f});
+    const Piece lamp = street_lamp(scene, 3.6f, lamplight * 5);
+    for (int i = 0; i < 9; ++i) build(scene, lamp, {scene.on_ground(-26 + i * 6.5f, 11)});
+    for (int i = 0; i < 40; ++i) build(scene, lamp, {{-160 + i * 8.0f, 1.6f, 157}, 0, 1.3f});
+    const auto frosted = leafy(scene, 0xeef2fa, 0xbccbe8, 7, 16000);
+    for (int i = 0; i < 26; ++i) scene.put(frosted[size_t(i) % 3], {{-165 + i * 13.0f, 1.5f, 162}, float(i), 1.3f});
+    for (float x : {-13.5f, 14.5f}) scene.put(frosted[x > 0], {scene.on_ground(x, 15), x, 1.0f});
+    scene.finish.flakes = 0.4f;
+}
+
+void nordic_city(Scene& scene) {
+    scene.snow = 0.95f;
+    scene.eye = {{0, 3.6f, 0}, 0.06f, 58, 0.34f};
+    mood(scene, Mood::PolarNight);
+    scene.sky.aurora = 0.75f;
+    scene.sky.aurora_seed = 14;
+    scene.sky.aurora_turn = -0.7f;
+    scene.sky.aurora_low_edge = 0.32f;
+    scene.sky.stops = {{-0.1f, hex(0x7a8aa8)},
+                       {0.03f, hex(0x64809f)},
+                       {0.14f, hex(0x35608a)},
+                       {0.4f, hex(0x17336a)},
+                       {0.9f, hex(0x0b1740)}};
+    water(scene, hex(0x10263c), 0.026f);
+    plain_land(scene, 0xe6ecf5, 0x4c4a55, 900, [](float x, float z) {
+        return z < 46 ? -3.0f : 1.5f + 0.10f * std::max(0.0f, z - 58) + 0.00002f * x * x;
+    });
+    const Material stone = scene.look({hex(0x7d7a7c), hex(0x5a585c), Grain::Stone, 0.8f, 0.6f});
+    scene.still.box({-300, -2, 45.2f}, {300, 1.7f, 46.5f}, stone);
+    std::vector<House> styles;
+    for (uint32_t c : {0xd09a3a, 0xa83a2c, 0x3f6f92, 0xe4dcc8, 0x4c7a5c, 0xc86a3a, 0xd8b060})
+        styles.push_back(town_house(scene, c));
+    Rng r(6);
+    for (int row = 0; row < 3; ++row)
+        for (float x = -95; x < 110;) {
+            House h = styles[size_t(r() * 7) % 7];
+            h.wide = r.in(6, 8.4f);
+            h.deep = 10;
+            h.floors = 3 + int(r() * 2.2f);
+            h.high = 2.8f * h.floors;
+            h.pitch = 1.15f;
+            h.columns = h.wide > 7.2f ? 3 : 2;
+            h.shutters = false;
+            h.lit = 0.55f;
+            const float z = 58 + row * 24, y = scene.ground(x, z);
+            build(scene, house(h, uint32_t(row * 50 + int(x) + 200)), {{x + h.wide / 2, y, z}});
+            x += h.wide + (row ? 3 : 0.1f);
+        }
+    build(scene, church(styles[3], 30, 3), {scene.on_ground(31, 112)});
+    const Piece lamp = street_lamp(scene, 3.4f, lamplight * 4.5f);
+    for (int i = 0; i < 22; ++i) build(scene, lamp, {{-62 + i * 6.2f, 1.6f, 48}});
+    const Material inside = scene.look({hex(0xa9835a), hex(0x8a6845)}),
+                   mast = scene.look({hex(0x7a5a3c), hex(0x62482f)});
+    for (int i = 0; i < 7; ++i) {
+        const Vec3 at(-38 + i * 12.5f + r.about(2), 0, 41 + r.about(1));
+        build(scene, boat(scene.look({hex(i & 1 ? 0xe0dcd0 : 0x2f5a78), hex(i & 1 ? 0xd0ccc0 : 0x264a64)}), inside, 8),
+              {at, 1.45f + r.about(0.15f)});
+        scene.still.rod(at, at + Vec3(0, 9, 0), 0.07f, 0.04f, mast);
+        scene.still.rod(at + Vec3(-2.6f, 1.7f, 0), at + Vec3(0, 1.9f, 0), 0.05f, 0.05f, mast);
+    }
+    scene.finish.flakes = 0.25f;
+}
+
+void town_twilight(Scene& scene) {
+    scene.snow = 1;
+    scene.eye = {{0, 62, -20}, 0, 48, 0.58f};
+    mood(scene, Mood::FrostyDawn);
+    scene.sky.stops = {{-0.1f, hex(0xf2b0a4)}, {0.03f, hex(0xe8a8ac)}, {0.10f, hex(0xc294b8)},
+                       {0.22f, hex(0x8088c0)}, {0.45f, hex(0x4464a6)}, {0.95f, hex(0x203a78)}};
+    scene.sky.light = hex(0xff9a80) * 0.75f;
+    scene.sky.key = unit(Vec3(0.75f, 0.32f, -0.2f));
+    scene.air.tint = {0.75f, 0.86f, 1.1f};
+    scene.air.haze = 0.00007f;
+    scene.sky.stars = 0.25f;
+    auto river = [](float z) { return 60 * std::sin(z * 0.009f + 0.4f) - 20; };
+    ridge(scene,
+          {{-1500, 4600, 900, 2300},
+           {1400, 5000, 1050, 2400},
+           {3600, 6200, 900, 2500},
+           {-4000, 6000, 950, 2500},
+           {0, 8000, 1200, 2900}},
+          52, [=](float x, float z) {
+              const float off = std::fabs(x - river(z)) - 9;
+              return (off < 0 ? -2.5f : std::min(0.0f, -2.5f + off)) +
+                     0.0010f * std::max(0.0f, off - 60) * std::max(0.0f, off - 60) * smooth(900, 400, off);
+          });
+    scene.has_water = true;
+    scene.water = hex(0x2a3454);
+    scene.still.quad({-900, -1.4f, 40}, {900, -1.4f, 40}, {900, -1.4f, 1200}, {-900, -1.4f, 1200},
+                     scene.look({0, 0, Grain::Water, 1, 0}));
+    std::vector<House> styles;
+    for (uint32_t c : {0xd9cfc0, 0xc98f70, 0xb8a890, 0xa7b2bd}) {
+        House h = town_house(scene, c);
+        h.wide = 9;
+        h.deep = 13;
+        h.floors = 3;
+        h.high = 8;
+        h.shine = h.shine * 2.4f;
+        h.lit = 0.5f;
+        styles.push_back(h);
+    }
+    settle(scene, styles, {.count = 5000, .seed = 6, .apart = 15.5f}, [&](Rng& r, Place& p) {
+        const float z = 70 + 560 * r(), x = r.about(0.55f) * z + r.about(20), off = std::fabs(x - river(z));
+        p.at = scene.on_ground(x, z);
+        p.turn = r.about(0.25f) + (r() < 0.5f ? 0.0f : pi / 2);
+        if (off < 20 || off > 180 || std::hypot(x - 34, z - 200) < 24) return false;
+        return true;
+    });
+    build(scene, church(styles[0], 30, 3), {scene.on_ground(34, 200), 0.4f, 1.15f});
+    for (float z : {170.0f, 330.0f}) build(scene, viaduct(styles[0].stone, 4, 10, 8, 6), {{river(z) - 20, 2.2f, z}});
+    plant(scene, pines(scene, 15), {.count = 4500, .near = 60, .far = 1500, .wide = 0.6f, .edge = 30, .seed = 8},
+          [&](float x, float z) { return std::fabs(x - river(z)) > 165 + 25 * noise(z * 0.02f, 3) || z > 680; });
+    scene.finish.flakes = 0.2f;
+}
+
+void pines_in_snow(Scene& scene) {
+    scene.snow = 1;
+    scene.eye = {{0, 2.3f, 0}, 0, 52, 0.34f};
+    mood(scene, Mood::FrostyDawn);
+    ridge(scene, {{-1100, 4300, 900, 2300}, {1700, 5600, 1200, 2500}, {-3300, 5400, 1000, 2300}}, 43,
+          [](float x, float z) {
+              return 1.5f * fbm(x * 0.035f, z * 0.035f, 3, 9) + 0.10f * noise(x * 0.4f, z * 0.25f, 6) -
+                     30 * smooth(80, 420, z);
+          });
+    const Material needles = scene.look({hex(0x24483c), hex(0x14302c), Grain::Plain, 0.6f, 0.72f}),
+                   bark = scene.look({hex(0x4a342a), hex(0x382620)});
+    for (auto [x, z, high] : {std::array{-7.6f, 14.0f, 13.0f},
+                              {-12.5f, 20.0f, 17.0f},
+                              {9.0f, 17.0f, 11.0f},
+                              {14.0f, 24.0f, 18.0f},
+                              {5.0f, 33.0f, 8.0f},
+                              {-4.2f, 30.0f, 6.5f},
+                              {-3.0f, 11.0f, 2.2f},
+                              {6.2f, 12.5f, 3.0f}})
+        scene.still.add(pine(needles, bark, high, uint32_t(z), 1.15f, 2.6f, 0.02f), {scene.on_ground(x, z, -0.2f)});
+    plant(scene, pines(scene, 15), {.count = 2600, .near = 26, .far = 900, .seed = 4},
+          [&](float x, float z) { return fbm(x * 0.02f, z * 0.02f, 2, 9) > -0.05f && std::fabs(x) > 0.16f * z; });
+    scene.sky.key = unit(Vec3(-0.75f, 0.42f, -0.40f));
+    scene.sky.light = hex(0xffb898) * 0.9f;
+    scene.finish.flakes = 0.08f;
+}
+
+void village(Scene& scene) {
+    scene.snow = 1;
+    scene.eye = {{0, 9, 0}, 0, 54, 0.52f};
+    mood(scene, Mood::SpringMorning);
+    scene.sky.key = unit(Vec3(-0.85f, 0.33f, 0.25f));
+    scene.sky.light = hex(0xffe2b8) * 0.85f;
+    auto lane = [](float z) { return 10 * std::sin(z * 0.03f) - 3; };
+    ridge(scene,
+          {{-900, 3400, 1000, 1900}, {1900, 4200, 1250, 2300}, {-3300, 5400, 1000, 2300}, {300, 6800, 1500, 2900}}, 61,
+          [=](float x, float z) {
+              const float p = (x - lane(z)) / 1.8f;
+              return 5 * fbm(x * 0.010f, z * 0.010f, 3, 5) + 0.035f * z - 0.25f * std::exp(-p * p * p * p) +
+                     9 * std::exp(-std::pow(std::hypot(x - 40, z - 110) / 26, 2.0f));
+          });
+    scene.track = [=](float x, float z) {
+        return 0.55f * smooth(1.9f, 1.2f, std::fabs(x - lane(z)) + 0.3f * noise(x, z, 4));
+    };
+    std::vector<House> styles;
+    for (uint32_t c : {0xe4dccc, 0xd2b48c, 0xc8a494}) styles.push_back(chalet(scene, c));
+    Rng r(12);
+    for (auto [x, z] : {std::array{-15.0f, 48.0f},
+                        {13.0f, 56.0f},
+                        {-28.0f, 70.0f},
+                        {-7.0f, 80.0f},
+                        {17.0f, 90.0f},
+                        {-32.0f, 104.0f},
+                        {-13.0f, 116.0f},
+                        {5.0f, 128.0f},
+                        {-44.0f, 132.0f},
+                        {-26.0f, 150.0f},
+                        {60.0f, 142.0f}}) {
+        House h = styles[size_t(r() * 3) % 3];
+        h.wide = r.in(8, 10);
+        h.deep = r.in(9, 12);
+        h.balcony = r() < 0.6f;
+        h.lit = 0.12f;
+        h.thick = 0.5f;
+        const Vec3 at(x, scene.ground(x, z), z);
+        build(scene, house(h, uint32_t(z)), {at, r.about(0.9f)});
+        if (r() < 0.5f) scene.smoke.push_back({at + Vec3(1.5f, 11, 0), 16, {7, 0, 0}, hex(0xdfe6f0)});
+    }
+    build(scene, church(styles[0], 13, 3), {scene.on_ground(40, 110, -0.5f), 0.5f, 0.85f});
+    for (int i = 0; i < 3; ++i)
+        build(scene, fence(styles[0].wood, 18, styles[0].snow),
+              {{-26 + i * 19.0f, scene.ground(-17 + i * 19.0f, 33) - 0.2f, 33.0f}, -0.05f});
+    plant(scene, pines(scene, 14), {.count = 3200, .near = 20, .far = 900, .seed = 8}, [&](float x, float z) {
+        return fbm(x * 0.012f, z * 0.012f, 2, 3) > 0.02f && (std::fabs(x - 5) > 62 || z > 175) &&
+               !(z < 60 && std::fabs(x) < 20);
+    });
+}
+
+void forest_dawn(Scene& scene) {
+    scene.snow = 1;
+    scene.eye = {{0, 2.0f, 0}, 0.05f, 54, 0.36f};
+    mood(scene, Mood::FrostyDawn);
+    scene.sky.sun = unit(Vec3(0.10f, 0.10f, 1));
+    scene.sky.sun_glow = hex(0xffb468) * 1.3f;
+    scene.sky.key = unit(Vec3(0.14f, 0.16f, 0.97f));
+    scene.sky.light = hex(0xffb070) * 2.2f;
+    scene.air.haze = 0.0065f;
+    scene.air.height = 60;
+    auto path = [](float z) { return 2.0f * std::sin(z * 0.10f) + 0.06f * z; };
+    plain_land(scene, 0xe6ecf5, 0x4c4a55, 500, [=](float x, float z) {
+        const float p = (x - path(z)) / 1.1f;
+        return 0.9f * fbm(x * 0.06f, z * 0.06f, 4, 5) - 0.30f * std::exp(-p * p * p * p) + 0.012f * std::fabs(x);
+    });
+    const std::vector<int> tall = pines(scene, 24, 0.75f, 0.34f), young = pines(scene, 3.5f);
+    plant(scene, tall, {.count = 300, .near = 10, .far = 200, .edge = 9, .smallest = 0.8f, .largest = 1.2f, .seed = 6},
+          [&](float x, float z) { return std::fabs(x - path(z)) > 2.6f + 0.03f * z; });
+    plant(scene, young, {.count = 260, .near = 9, .far = 120, .edge = 8, .smallest = 0.3f, .largest = 1.1f, .seed = 7},
+          [&](float x, float z) { return std::fabs(x - path(z)) > 2.2f; });
+    scene.finish.rays = 0.9f;
+    scene.finish.flakes = 0.12f;
+    scene.finish.flake_colour = hex(0xffe2c0);
+}
+
+void winter_mountain_hut(Scene& scene) {
+    scene.snow = 1;
+    scene.eye = {{0, 8.4f, 0}, 0, 50, 0.56f};
+    mood(scene, Mood::BlueHour);
+    auto path = [](float z) {
+        return mix(-2.0f, 7.7f, smooth(8, 43, z)) + 2.4f * std::sin((43 - z) * 0.13f);
+    };  // ends at the door
+    ridge(scene,
+          {{-1100, 4300, 1350, 2500},
+           {1700, 5600, 1050, 2500},
+           {-3300, 5400, 1000, 2300},
+           {300, 7000, 1300, 2900},
+           {3900, 4900, 800, 1900}},
+          7, [=](float x, float z) {
+              const float slope = 3.9f * smooth(32, 3, z) + 0.9f * fbm(x * 0.045f, z * 0.045f, 3, 5) +
+                                  0.10f * noise(x * 0.35f, z * 0.35f, 6);
+              const float p = (x - path(z)) / 0.85f;
+              return slope - 0.30f * std::exp(-p * p * p * p) * smooth(46, 41, z) -
+                     95 * smooth(58, 420, z + 0.2f * std::fabs(x));
+          });
+    scene.track = [=](float x, float z) {
+        const float q = std::fabs(x - path(z)) / 0.8f + 0.12f * noise(x * 2, z, 5);
+        return smooth(1.1f, 0.6f, q) * smooth(46, 43, z) * 0.8f;
+    };
+    House s = chalet(scene);
+    s.wide = 7.2f;
+    s.deep = 8.5f;
+    s.high = 4.3f;
+    s.floors = 1;
+    s.lit = 1;
+    s.thick = 0.55f;
+    s.columns = 2;
+    s.side_columns = 2;
+    const Vec3 at(9.5f, scene.ground(9.5f, 45) - 0.55f, 47);
+    build(scene, house(s, 3), {at, 0.42f});
+    scene.smoke.push_back({at + Vec3(1.6f, 8.9f, 0), 12, {6, 0, 0}, hex(0x9fa3c8)});
+    build(scene, fence(s.wood, 16, s.snow), {{-15, scene.ground(-9, 33) - 0.1f, 32}, -0.12f});
+    for (Vec3 l : {Vec3(-1.7f, 0, 22), Vec3(2.3f, 0, 29)})
+        build(scene, street_lamp(scene, 2.3f, Vec3(1, 0.52f, 0.18f) * 4), {scene.on_ground(path(l.z) + l.x, l.z)});
+    scatter(scene, pines(scene, 12), 2600, 4, [&](Rng& r, Place& p) {
+        const float z = 14 + 900 * r() * r(), x = r.about(0.62f) * z + r.about(5);
+        p.at = scene.on_ground(x, z, -0.25f);
+        p.size = r.in(0.55f, 1.15f);
+        return std::hypot((x - 5) / 17, (z - 36) / 26) > 1 && (z > 75 || fbm(x * 0.03f, z * 0.03f, 2, 9) > -0.05f) &&
+               !(z < 40 && std::fabs(x) < 0.22f * z + 3);
+    });
+    scene.finish.flakes = 0.12f;
+}
+
+void snowy_alpine_town(Scene& scene) {
+    scene.snow = 1;
+    scene.eye = {{0, 15, -12}, -0.02f, 50, 0.56f};
+    mood(scene, Mood::BlueHour);
+    auto street = [](float z) { return 6 * std::sin(z * 0.018f); };
+    ridge(scene, {{-1700, 4600, 900, 2300}, {900, 6200, 1150, 2700}, {3100, 5200, 800, 2100}, {-3900, 6000, 900, 2500}},
+          11, [=](float x, float z) {
+              const float off = std::max(0.0f, std::fabs(x - street(z)) - 10);
+              return 0.045f * z + 0.0022f * off * off * smooth(500, 150, off) +
+                     0.4f * noise(x * 0.06f, z * 0.06f, 6) * smooth(4, 12, off);
+          });
+    std::vector<House> styles;
+    for (uint32_t c : {0xd9cfc0, 0xd2b48c, 0xc09a92, 0xa7b2bd}) styles.push_back(chalet(scene, c));
+    Rng r(21);
+    for (int row = 0; row < 13; ++row)
+        for (int side = -4; side <= 4; ++side) {
+            const float z = 22 + row * 17 + r.about(2.5f) + 5 * (side & 1),
+                        x = street(z) + side * 16 + (side > 0 ? -5 : 5) + r.about(2);
+            if (!side || (std::abs(side) > 2 && r() < 0.35f) || (row > 1 && row < 4 && side > 0 && side < 3) ||
+                (row < 2 && std::abs(side) == 1))
+                continue;
+            House s = styles[int(r() * 4)];
+            s.wide = r.in(7.5f, 10);
+            s.deep = r.in(9, 12);
+            s.floors = r() < 0.6f ? 2 : 3;
+            s.high = 2.7f * s.floors;
+            s.balcony = r() < 0.5f;
+            s.lit = 0.6f;
+            s.shine = s.shine * 0.6f;
+            s.upper = r() < 0.55f ? styles[0].upper : s.wall;
+            build(scene, house(s, 100 + row * 9 + side),
+                  {scene.on_ground(x, z), (side > 0 ? 1 : -1) * r.in(0.2f, 1.3f)});
+        }
+    const auto trees = pines(scene, 13);
+    const Material needles = scene.look({hex(0x1f3d38), hex(0x10262a), Grain::Plain, 0.6f, 0.5f});
+    build(scene, lit_tree(scene, pine(needles, styles[0].wood, 13, 3), 13, 170, 3), {scene.on_ground(10, 64)});
+    build(scene, church(styles[0], 19, 3), {scene.on_ground(24, 128), 0.5f});
+    const Piece lamp = street_lamp(scene, 4, Vec3(1, 0.55f, 0.2f) * 9);
+    for (int i = 0; i < 22; ++i) {
+        const float z = 14 + i * 10, x = street(z) + (i & 1 ? 4.2f : -4.2f);
+        build(scene, lamp, {scene.on_ground(x, z)});
+    }
+    scatter(scene, trees, 2600, 8, [&](Rng& q, Place& p) {
+        const float z = 15 + 900 * q() * q(), x = q.about(0.75f) * (z + 20);
+        p.at = scene.on_ground(x, z, -0.2f);
+        p.size = q.in(0.6f, 1.2f);
+        return std::fabs(x) > 62 + 10 * noise(z * 0.03f, 3) || z > 255 + x * 0.3f;
+    });
+    scene.finish.flakes = 0.5f;
+}
+
+void viaduct_night(Scene& scene) {
+    scene.snow = 0.9f;
+    scene.eye = {{0, 16, 0}, 0, 55, 0.46f};
+    mood(scene, Mood::ClearNight);
+    scene.sky.moon = 1.0f;
+    scene.sky.moon_at = unit(Vec3(-0.30f, 0.22f, 1));
+    scene.air.mist = 0.0012f;
+    scene.air.mist_height = 22;
+    ridge(scene, {{-1400, 2900, 1000, 1900}, {1500, 3200, 1100, 2000}, {100, 5200, 1200, 2300}}, 31,
+          [](float x, float z) {
+              const float d = std::fabs(x + 10 - 0.05f * z);
+              return -18 + 0.0075f * d * d * smooth(300, 60, d) + 55 * smooth(40, 190, d) +
+                     2 * fbm(x * 0.03f, z * 0.03f, 3, 4);
+          });
+    const Material stone = scene.look({hex(0xa39a90), hex(0x7d766f), Grain::Stone, 0.9f, 0.8f});
+    build(scene, viaduct(stone, 13, 17, 40, 5), {{-105, 21, 128}, -0.10f});
+    build(scene, train(scene, 5, 0x9c2f25), {{-42, 21.4f, 134.0f}, -0.10f});
+    scatter(scene, pines(scene, 14), 3200, 8, [&](Rng& r, Place& p) {
+        const float z = 18 + 900 * r() * r(), x = r.about(0.7f) * z + r.about(12);
+        p.at = scene.on_ground(x, z, -0.3f);
+        p.size = r.in(0.6f, 1.2f);
+        return fbm(x * 0.012f, z * 0.012f, 2, 3) > -0.15f && std::fabs(z - 130 - 0.1f * x) > 9 &&
+               !(z < 70 && std::fabs(x) < 0.3f * z);
+    });
+}
+
+void evening_valley(Scene& scene) {
+    scene.snow = 1;
+    scene.eye = {{0, 34, 0}, 0, 52, 0.44f};
+    mood(scene, Mood::BlueHour);
+    white_valley(scene);
+}
+
+void cabin_window(Scene& scene) {
+    scene.eye = {{0, 1.40f, -1.62f}, 0, 56, 0.44f, 0.004f, 2.75f};
+    const Room o = room(scene, look_out(evening_valley, 1920, 10), false);
+    build(scene,
+          mug(scene, scene.look({hex(0x9c3a30), hex(0x8a3028), Grain::Plain, 0.1f, 0, 0, 0, 0.25f}), hex(0x5a2c12)),
+          {{-0.75f, o.low, o.z - 0.38f}, -0.5f, 1.3f});
+    scene.smoke.push_back({{-0.75f, o.low + 0.11f, o.z - 0.38f}, 0.28f, {0.03f, 0, 0}, Vec3(0.45f, 0.42f, 0.42f)});
+    const Vec3 sill(0.88f, o.low, o.z - 0.34f);
+    build(scene, storm_lantern(scene, 0.42f, Vec3(1, 0.55f, 0.2f) * 0.14f), {sill, 0.4f});
+    const Material needles = scene.look({hex(0x2c5a48), hex(0x173a30), Grain::Plain, 0.05f}),
+                   bark = scene.look({hex(0x4a3428), hex(0x3a281e)}),
+                   berry = scene.look({hex(0xc8302a), hex(0xa02420), Grain::Plain, 0.1f, 0, 0, 0, 0.2f});
+    for (int i = 0; i < 2; ++i)
+        scene.still.add(pine(needles, bark, 0.34f, uint32_t(i) + 20, 0.9f, 0.7f),
+                        {sill + Vec3(-0.12f, 0.045f, -0.10f), 0.3f - 0.6f * i, 0.8f, 1.5f});
+    for (auto [x, z, r] : {std::array{-0.24f, -0.17f, 0.034f}, {-0.33f, -0.12f, 0.028f}, {0.17f, -0.15f, 0.030f}})
+        scene.still.ball(sill + Vec3(x, r, z), r, berry, 18);
+    const Material pages = scene.look({hex(0xe9dcc2), hex(0xcdbd9f), Grain::Planks, 0.004f});
+    build(scene, book(scene.look({hex(0x34506b), hex(0x2c4459)}), pages, 0.034f),
+          {{-1.18f, o.low, o.z - 0.36f}, 0.2f, 1.15f});
+    build(scene, book(scene.look({hex(0x8a4a34), hex(0x743e2c)}), pages, 0.028f),
+          {{-1.16f, o.low + 0.039f, o.z - 0.36f}, -0.15f, 1.05f});
+}
+
+}  // namespace
+
+std::vector<Recipe> snow_recipes() {
+    return {{"winter-mountain-hut-blue-hour", winter_mountain_hut},
+            {"snowy-alpine-town", snowy_alpine_town},
+            {"mountain-viaduct-night", viaduct_night},
+            {"cabin-window-view", cabin_window},
+            {"snowy-cabin", snowy_cabin},
+            {"snowy-city-lanterns", city_lanterns},
+            {"snowy-lantern", lantern},
+            {"snowy-metro-night", metro_night},
+            {"snowy-nordic-city", nordic_city},
+            {"snowy-town-twilight", town_twilight},
+            {"winter-pines", pines_in_snow},
+            {"winter-village", village},
+            {"winter-wonderland", wonderland},
+            {"winter-forest-dawn", forest_dawn}};
+}
