@@ -51,7 +51,7 @@ void misty_forest(Scene& scene) {
 }
 
 void alpine_village(Scene& scene) {
-    scene.eye = {{0, 13, -6}, 0, 52, 0.46f};
+    scene.eye = {{0, 17, -14}, 0, 50, 0.47f};
     mood(scene, Mood::SpringMorning);
     scene.sky.key = unit(Vec3(-0.75f, 0.42f, -0.15f));
     scene.sky.light = hex(0xffdca8) * 1.05f;
@@ -73,11 +73,15 @@ void alpine_village(Scene& scene) {
         0xa8a050, 0x77757a);
     std::vector<House> styles;
     for (uint32_t c : {0xf0e8da, 0xe0c8a0, 0xd8b8a0}) styles.push_back(chalet(scene, c));
+    for (House& style : styles) {  // weathered by the sun
+        style.upper = scene.look({hex(0xa8744a), hex(0x7c5434), Grain::Planks, 0.22f});
+        style.roof = scene.look({hex(0x84685a), hex(0x665046), Grain::Tiles, 0.3f});
+    }
     Rng r(23);
-    for (int row = 0; row < 10; ++row)
+    for (int row = 0; row < 9; ++row)
         for (float s : {-2.0f, -1.0f, 1.0f, 2.0f}) {
             if (std::fabs(s) > 1.5f && r() < 0.45f) continue;
-            const float z = 38 + row * 21 + r.about(4), x = lane(z) + s * 14 + r.about(2);
+            const float z = 40 + row * 25 + r.about(4), x = lane(z) + s * 14 + r.about(2);
             House h = styles[size_t(r() * 3) % 3];
             h.wide = r.in(8, 10);
             h.deep = r.in(9, 12);
