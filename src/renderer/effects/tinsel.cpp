@@ -89,7 +89,8 @@ struct Tinsel {
 // In strips, one over and under each piece: only the pieces around it can be nearest there.
 void paint_swag(const PixelBuffer& target, const Line& points, const Tinsel& tinsel) {
     const float reach = tinsel.reach();
-    const int around = to_whole<int>(std::ceil(reach / (points[1].x - points[0].x)));
+    const float step = points[1].x - points[0].x;
+    const int around = to_whole<int>(std::min(std::ceil(reach / step), static_cast<float>(pieces)));
     const auto first_column = [](float x) { return to_whole<int>(std::ceil(x - 0.5f)); };
     std::array<Piece, pieces> line;
     for (size_t i = 0; i < pieces; ++i) {

@@ -1,5 +1,6 @@
 #include "world/queries.h"
 #include "world/test_desk.h"
+#include "world/toys/snowball_stack.h"
 
 #include <gtest/gtest.h>
 
@@ -157,27 +158,31 @@ TEST(Treats, NobodyComesFromAnotherMonitor) {
 
 TEST(Tips, AreGivenOnceEach) {
     TestDesk desk({{5, 1200, 500, 1700, 800}});
-    plant_tree(desk.world);
+    World& world = desk.world;
+    plant_tree(world);
+    add_snowman(world, 1000, ground_at(world, 1000), {20, 14, 10});
     desk.settings.slingshot_on = true;
+    desk.settings.fox_on = true;
+    TestDesk::lay_snow(world.ground_pile, 20);
     std::vector<std::string_view> given;
     const auto watch = [&](int seconds) {
         given.clear();
         for (int i = 0; i < seconds * 50; ++i) {
-            const bool had = desk.world.tip.has_value();
+            const bool had = world.tip.has_value();
             desk.tick();
-            if (desk.world.tip && !had) given.push_back(desk.world.tip->text);
+            if (world.tip && !had) given.push_back(world.tip->text);
         }
     };
-    watch(150);
-    ASSERT_GE(given.size(), 3u);
-    EXPECT_EQ(given.front(), "Right-click the tree to decorate it");
-    EXPECT_EQ(std::set(given.begin(), given.end()).size(), given.size());
-    EXPECT_EQ(desk.world.tips_new, desk.world.tips_shown);
+    watch(230);
+    std::sort(given.begin(), given.end());
+    EXPECT_EQ(given, (std::vector<std::string_view>{
+                         "Drag a window to shake the snow off", "Drag on the snow to scoop a snowball",
+                         "Knock its hat off with a snowball", "Pull the pouch back and let go",
+                         "Rest the pointer on the fox to pet it", "Right-click the tree to decorate it"}));
 
     // The next start knows them from the settings.
-    const uint32_t seen = desk.world.tips_new;
-    desk.world.tips_shown = desk.world.tips_new = 0;
-    desk.settings.tips_seen = seen;
+    desk.settings.tips_seen = std::exchange(world.tips_new, 0u);
+    world.tips_shown = 0;
     watch(60);
     EXPECT_TRUE(given.empty());
 }
