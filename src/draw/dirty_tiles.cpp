@@ -64,25 +64,42 @@ void DirtyTiles::mark(const PixelBox& box) {
     }
 }
 
-std::optional<PixelBox> DirtyTiles::bounds() const {
-    if (width == 0 || height == 0) return std::nullopt;
-    if (all_dirty) return PixelBox{0, 0, width, height};
-    int left = columns;
-    int right = -1;
-    int top = rows;
-    int bottom = -1;
-    for (size_t word = 0; word < words.size(); ++word) {
-        for (uint64_t bits = words[word]; bits != 0; bits &= bits - 1) {
-            const int index = static_cast<int>(word) * 64 + std::countr_zero(bits);
-            left = std::min(left, index % columns);
-            right = std::max(right, index % columns);
-            top = std::min(top, index / columns);
-            bottom = std::max(bottom, index / columns);
-        }
+int DirtyTiles::next(int index, int end, bool is_dirty) const {
+    while (index < end) {
+        const uint64_t word = words[static_cast<size_t>(index) / 64];
+        const uint64_t rest = (is_dirty ? word : ~word) >> (index % 64);
+        if (rest != 0) return std::min(index + std::countr_zero(rest), end);
+        index += 64 - index % 64;
     }
-    if (right < 0) return std::nullopt;
-    return PixelBox{left * tile, top * tile, std::min(right * tile + tile, width),
-                    std::min(bottom * tile + tile, height)};
+    return end;
+}
+
+std::vector<PixelBox> DirtyTiles::boxes() const {
+    std::vector<PixelBox> list;
+    std::vector<size_t> above;  // those that reach down to the row, from left to right
+    std::vector<size_t> here;
+    size_t left_of_run = 0;
+    int row = 0;
+    for_each_run({0, 0, width, height}, [&](const PixelBox& run) {
+        if (run.y0 != row) {
+            above.swap(here);
+            if (run.y0 != row + tile) above.clear();
+            here.clear();
+            left_of_run = 0;
+            row = run.y0;
+        }
+        while (left_of_run < above.size() && list[above[left_of_run]].x0 < run.x0) ++left_of_run;
+        const size_t upper = left_of_run < above.size() ? above[left_of_run] : list.size();
+        // A box grows downwards while its sides stay.
+        if (upper < list.size() && list[upper].x0 == run.x0 && list[upper].x1 == run.x1) {
+            list[upper].y1 = run.y1;
+            here.push_back(upper);
+        } else {
+            here.push_back(list.size());
+            list.push_back(run);
+        }
+    });
+    return list;
 }
 
 int DirtyTiles::count() const {

@@ -20,7 +20,7 @@ TEST(DirtyTiles, BoxesMarkTheTilesThatTheyTouch) {
     struct Case {
         PixelBox box;
         int tiles;
-        PixelBox bounds;
+        PixelBox marked;
     };
     // 121 x 68 tiles; the last column is one pixel wide, the last row nine high.
     for (const Case& c : {Case{{0, 0, 16, 16}, 1, {0, 0, 16, 16}}, Case{{15, 0, 17, 1}, 2, {0, 0, 32, 16}},
@@ -30,19 +30,30 @@ TEST(DirtyTiles, BoxesMarkTheTilesThatTheyTouch) {
         DirtyTiles tiles = clean_tiles(1921, 1081);
         tiles.mark(c.box);
         EXPECT_EQ(tiles.count(), c.tiles);
-        EXPECT_EQ(tiles.bounds(), c.bounds);
+        EXPECT_EQ(tiles.boxes(), std::vector{c.marked});
     }
     DirtyTiles tiles = clean_tiles(100, 100);
     tiles.mark({5, 5, 5, 9});
-    EXPECT_EQ(tiles.bounds(), std::nullopt);
+    EXPECT_TRUE(tiles.boxes().empty());
+}
+
+TEST(DirtyTiles, JoinToFewBoxes) {
+    DirtyTiles tiles = clean_tiles(1000, 100);
+    for (const PixelBox& box : {PixelBox{0, 0, 32, 48}, {64, 0, 80, 16}, {64, 32, 80, 64}, {992, 16, 1000, 100}}) {
+        tiles.mark(box);
+    }
+    tiles.mark({16, 48, 32, 49});
+    EXPECT_EQ(tiles.boxes(),
+              (std::vector<PixelBox>{
+                  {0, 0, 32, 48}, {64, 0, 80, 16}, {992, 16, 1000, 100}, {64, 32, 80, 64}, {16, 48, 32, 64}}));
 }
 
 TEST(DirtyTiles, StartAllDirtyAndStaySoUntilCleared) {
     EXPECT_TRUE(DirtyTiles().all_dirty);
-    EXPECT_EQ(DirtyTiles().bounds(), std::nullopt);
+    EXPECT_TRUE(DirtyTiles().boxes().empty());
     DirtyTiles tiles(40, 20);
     EXPECT_EQ(tiles.count(), 6);
-    EXPECT_EQ(tiles.bounds(), (PixelBox{0, 0, 40, 20}));
+    EXPECT_EQ(tiles.boxes(), (std::vector{PixelBox{0, 0, 40, 20}}));
     tiles.clear();
     tiles.mark({0, 0, 1, 1});
     tiles.resize(40, 20);

@@ -184,8 +184,8 @@ TEST_F(BareDesktop, ShowsFramesAndTakesClicksOnlyWhereTheyAreDrawn) {
     rest();  // each exposure shows the whole frame again
 
     // Only the left half of the square is told to be new.
-    EXPECT_TRUE(overlay->present({empty, width, height}, std::nullopt, 255));
-    EXPECT_TRUE(overlay->present({pixels, width, height}, PixelBox{0, 0, 100, height}, 255));
+    overlay->present({empty, width, height}, {}, 255);
+    overlay->present({pixels, width, height}, std::array{PixelBox{0, 0, 100, height}, PixelBox{300, 0, 999, 999}}, 255);
     const auto pixel = [window](int16_t x, int16_t y) {
         XAsked<xcb_get_image_reply> image(x_, xcb_get_image(x_, XCB_IMAGE_FORMAT_Z_PIXMAP, window, x, y, 1, 1, ~0u));
         uint32_t colour = 1;

@@ -50,24 +50,43 @@ struct ShownFrame {
     const uint32_t* row(int y) const { return block->pixels() + static_cast<size_t>(y) * static_cast<size_t>(width); }
 };
 
-void put_frame(const ShownFrame& frame, xcb_window_t window, xcb_gcontext_t gc, const PixelBox& box) {
+constexpr uint16_t size16(int value) {
+    return static_cast<uint16_t>(value);
+}
+
+constexpr int16_t place16(int value) {
+    return static_cast<int16_t>(value);
+}
+
+// Through the socket: whole rows, as many as one request holds.
+void send_rows(const ShownFrame& frame, xcb_window_t window, xcb_gcontext_t gc, int first, int end) {
     xcb_connection_t* x = x_events();
-    const auto small = [](int value) { return static_cast<uint16_t>(value); };
-    const auto place = [](int value) { return static_cast<int16_t>(value); };
-    if (const xcb_shm_seg_t segment = frame.block->segment(); segment != 0) {
-        xcb_shm_put_image(x, window, gc, small(frame.width), small(frame.height), small(box.x0), small(box.y0),
-                          small(box.x1 - box.x0), small(box.y1 - box.y0), place(box.x0), place(box.y0), 32,
-                          XCB_IMAGE_FORMAT_Z_PIXMAP, 0, segment, 0);
-    } else {
-        // Through the socket: whole rows, as many as one request holds.
-        const uint32_t row_bytes = static_cast<uint32_t>(frame.width) * 4;
-        const int most = std::max(static_cast<int>((xcb_get_maximum_request_length(x) * 4 - 64) / row_bytes), 1);
-        for (int y = box.y0; y < box.y1; y += most) {
-            const int rows = std::min(most, box.y1 - y);
-            xcb_put_image(x, XCB_IMAGE_FORMAT_Z_PIXMAP, window, gc, small(frame.width), small(rows), 0, place(y), 0, 32,
-                          row_bytes * static_cast<uint32_t>(rows), reinterpret_cast<const uint8_t*>(frame.row(y)));
-        }
+    const uint32_t row_bytes = static_cast<uint32_t>(frame.width) * 4;
+    const int most = std::max(static_cast<int>((xcb_get_maximum_request_length(x) * 4 - 64) / row_bytes), 1);
+    for (int y = first; y < end; y += most) {
+        const int rows = std::min(most, end - y);
+        xcb_put_image(x, XCB_IMAGE_FORMAT_Z_PIXMAP, window, gc, size16(frame.width), size16(rows), 0, place16(y), 0, 32,
+                      row_bytes * static_cast<uint32_t>(rows), reinterpret_cast<const uint8_t*>(frame.row(y)));
     }
+}
+
+void put_frame(const ShownFrame& frame, xcb_window_t window, xcb_gcontext_t gc, std::span<const PixelBox> parts) {
+    xcb_connection_t* x = x_events();
+    const xcb_shm_seg_t segment = frame.block->segment();
+    int first = frame.height;
+    int end = 0;
+    for (const PixelBox& part : parts) {
+        const PixelBox box{std::max(part.x0, 0), std::max(part.y0, 0), std::min(part.x1, frame.width),
+                           std::min(part.y1, frame.height)};
+        if (box.empty()) continue;
+        first = std::min(first, box.y0);
+        end = std::max(end, box.y1);
+        if (segment == 0) continue;
+        xcb_shm_put_image(x, window, gc, size16(frame.width), size16(frame.height), size16(box.x0), size16(box.y0),
+                          size16(box.x1 - box.x0), size16(box.y1 - box.y0), place16(box.x0), place16(box.y0), 32,
+                          XCB_IMAGE_FORMAT_Z_PIXMAP, 0, segment, 0);
+    }
+    if (segment == 0) send_rows(frame, window, gc, first, end);
     xcb_flush(x);
 }
 
@@ -204,32 +223,29 @@ public:
         cut_out();
     }
 
-    bool present(const Picture& picture, std::optional<PixelBox> changed, uint8_t opacity) override {
-        if (window_ == 0 || picture.width <= 0 || picture.height <= 0) return false;
-        if (picture.width != frame_.width || picture.height != frame_.height) changed.reset();
+    void present(const Picture& picture, std::span<const PixelBox> changed, uint8_t opacity) override {
+        if (window_ == 0 || picture.width <= 0 || picture.height <= 0) return;
+        const bool same_size = picture.width == frame_.width && picture.height == frame_.height;
         frame_ = {frame_block(picture.pixels.data()), picture.width, picture.height};
         if (!frame_.block) {
             copy_.assign(picture.pixels.begin(), picture.pixels.end());
             frame_.block = frame_block(copy_.data());
         }
-        PixelBox box = changed.value_or(frame_.whole());
-        box = {std::max(box.x0, 0), std::max(box.y0, 0), std::min(box.x1, frame_.width),
-               std::min(box.y1, frame_.height)};
-        if (isVisible() && !box.empty()) put_frame(frame_, window_, gc_, box);
+        const PixelBox whole = frame_.whole();
+        if (isVisible()) put_frame(frame_, window_, gc_, same_size ? changed : std::span(&whole, 1));
         set_opacity(opacity);
         if (!steals_clicks_ && thief_.caught(pointer_state())) {
             steals_clicks_ = true;
             show_or_hide();
         }
         if (interactive_) take_clicks_near_pointer();
-        return true;
     }
 
 protected:
     bool event(QEvent* event) override {
         switch (event->type()) {
             case QEvent::Expose:
-                if (isExposed() && frame_.block) put_frame(frame_, window_, gc_, frame_.whole());
+                if (isExposed() && frame_.block) put_frame(frame_, window_, gc_, std::array{frame_.whole()});
                 return true;
             case QEvent::MouseMove:
             case QEvent::MouseButtonPress:

@@ -5,7 +5,6 @@
 
 #include <functional>
 #include <memory>
-#include <optional>
 #include <span>
 #include <string_view>
 
@@ -39,8 +38,8 @@ public:
     // The same for what our own panel covers: some desktops keep this window above all others.
     virtual void lie_behind(std::span<const PixelBox> panel) = 0;
 
-    // Nothing outside `changed` is touched; none = the whole picture. `opacity` counts for all of it.
-    virtual bool present(const Picture& picture, std::optional<PixelBox> changed, uint8_t opacity) = 0;
+    // Nothing outside `changed` is touched. `opacity` counts for the whole picture.
+    virtual void present(const Picture& picture, std::span<const PixelBox> changed, uint8_t opacity) = 0;
 };
 
 std::unique_ptr<OverlayWindow> create_overlay_window(std::string_view title,

@@ -6,25 +6,56 @@
 #include <xcb/screensaver.h>
 #include <chrono>
 
+namespace {
+
+using std::chrono::steady_clock;
+
+// What the user does with the mouse and the keys. It takes one trip to the X server, and whoever asks within the same
+// frame gets the same answer.
+struct InputNews {
+    PointerState pointer;
+    IdleStamp idle;
+    bool knows_idle = false;
+    std::optional<steady_clock::time_point> asked_at;
+
+    void ask(steady_clock::time_point now) {
+        xcb_connection_t* x = x_queries();
+        asked_at = now;
+        XAsked<xcb_query_pointer_reply> place(x, xcb_query_pointer(x, x_root()));
+        std::optional<XAsked<xcb_screensaver_query_info_reply>> rest;
+        if (x_has(xcb_screensaver_id)) rest.emplace(x, xcb_screensaver_query_info(x, x_root()));
+
+        pointer = {};
+        if (const auto* found = place.get(); found != nullptr) {
+            pointer = {found->root_x, found->root_y, (found->mask & XCB_KEY_BUT_MASK_BUTTON_1) != 0,
+                       (found->mask & XCB_KEY_BUT_MASK_MOD_1) != 0, found->child != 0};
+        }
+        const auto* info = rest ? rest->get() : nullptr;
+        knows_idle = info != nullptr;
+        if (!knows_idle) return;
+        const auto ms = std::chrono::duration_cast<std::chrono::milliseconds>(now.time_since_epoch());
+        idle.update(static_cast<uint32_t>(ms.count()), info->ms_since_user_input);
+    }
+};
+
+InputNews input_news() {
+    constexpr std::chrono::milliseconds fresh{10};
+    static Locked<InputNews> last;
+    if (x_queries() == nullptr) return {};
+    const std::lock_guard lock(last.mutex);
+    const auto now = steady_clock::now();
+    if (!last.value.asked_at || now - *last.value.asked_at >= fresh) last.value.ask(now);
+    return last.value;
+}
+
+}  // namespace
+
 PointerState pointer_state() {
-    xcb_connection_t* x = x_queries();
-    if (x == nullptr) return {};
-    XAsked<xcb_query_pointer_reply> asked(x, xcb_query_pointer(x, x_root()));
-    const auto* pointer = asked.get();
-    if (pointer == nullptr) return {};
-    return {pointer->root_x, pointer->root_y, (pointer->mask & XCB_KEY_BUT_MASK_BUTTON_1) != 0,
-            (pointer->mask & XCB_KEY_BUT_MASK_MOD_1) != 0, pointer->child != 0};
+    return input_news().pointer;
 }
 
 std::optional<uint32_t> last_input_time() {
-    static Locked<IdleStamp> stamp;
-    if (!x_has(xcb_screensaver_id)) return std::nullopt;
-    XAsked<xcb_screensaver_query_info_reply> asked(x_queries(), xcb_screensaver_query_info(x_queries(), x_root()));
-    const auto* info = asked.get();
-    if (info == nullptr) return std::nullopt;
-    const auto now =
-        std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now().time_since_epoch());
-    const std::lock_guard lock(stamp.mutex);
-    stamp.value.update(static_cast<uint32_t>(now.count()), info->ms_since_user_input);
-    return stamp.value.last_input;
+    const InputNews news = input_news();
+    if (!news.knows_idle) return std::nullopt;
+    return news.idle.last_input;
 }

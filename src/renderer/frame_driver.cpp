@@ -9,46 +9,10 @@
 #include "world/queries.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
 #include <functional>
 
 namespace {
-
-PixelBox intersection(const PixelBox& a, const PixelBox& b) {
-    return {std::max(a.x0, b.x0), std::max(a.y0, b.y0), std::min(a.x1, b.x1), std::min(a.y1, b.y1)};
-}
-
-// First tile from `index` on whose bit is `value`; `end` when there is none.
-int next_tile(const std::vector<uint64_t>& words, int index, int end, bool value) {
-    while (index < end) {
-        const uint64_t word = words[static_cast<size_t>(index) / 64];
-        const uint64_t rest = (value ? word : ~word) >> (index % 64);
-        if (rest != 0) return std::min(index + std::countr_zero(rest), end);
-        index += 64 - index % 64;
-    }
-    return end;
-}
-
-// Calls `use` with boxes of one tile row each that together are the dirty part of `box`.
-template <typename Use>
-void for_each_dirty_run(const DirtyTiles& tiles, const PixelBox& box, Use use) {
-    if (box.empty()) return;
-    if (tiles.all_dirty) return use(box);
-    constexpr int tile = DirtyTiles::tile;
-    const int first_column = box.x0 / tile;
-    const int end_column = (box.x1 + tile - 1) / tile;
-    for (int row = box.y0 / tile; row * tile < box.y1; ++row) {
-        const int start = row * tiles.columns;
-        const int end = start + end_column;
-        int from = next_tile(tiles.words, start + first_column, end, true);
-        while (from < end) {
-            const int to = next_tile(tiles.words, from, end, false);
-            use(intersection(box, {(from - start) * tile, row * tile, (to - start) * tile, (row + 1) * tile}));
-            from = next_tile(tiles.words, to, end, true);
-        }
-    }
-}
 
 void zero_box(const PixelBuffer& target, const PixelBox& box) {
     for (int y = box.y0; y < box.y1; ++y) std::fill(target.row(y) + box.x0, target.row(y) + box.x1, 0u);
@@ -59,8 +23,8 @@ void clear_frame(FrameDib& frame, DirtyTiles& cleared, bool whole) {
     const int tile_count = frame.tiles.columns * frame.tiles.rows;
     cleared = frame.tiles;
     if (whole || frame.tiles.count() * 5 >= tile_count * 2) cleared.all_dirty = true;
-    for_each_dirty_run(cleared, {0, 0, frame.width, frame.height},
-                       [&](const PixelBox& box) { zero_box(frame.buffer(), box); });
+    cleared.for_each_run({0, 0, frame.width, frame.height},
+                         [&](const PixelBox& box) { zero_box(frame.buffer(), box); });
 }
 
 uint64_t strips_without_effects(const std::vector<MonitorStrip>& strips) {
@@ -87,8 +51,7 @@ bool touches_excluded(const PixelBuffer& target, const PixelBox& box, const Worl
 void empty_excluded(const PixelBuffer& target, const World& world, float scale, const DirtyTiles& touched) {
     for (const MonitorStrip& strip : world.strips) {
         if (!strip.excluded) continue;
-        for_each_dirty_run(touched, strip_box(target, strip, scale),
-                           [&](const PixelBox& box) { zero_box(target, box); });
+        touched.for_each_run(strip_box(target, strip, scale), [&](const PixelBox& box) { zero_box(target, box); });
     }
 }
 
@@ -139,7 +102,7 @@ void update_held_layers(FrameDib& frame, const DirtyTiles& cleared, const std::a
         const HeldLayer& layer = wanted[i].layer;
         if (layer.generation == 0) continue;
         if (held[i]->generation == layer.generation) {
-            for_each_dirty_run(cleared, layer.box, wanted[i].copy);
+            cleared.for_each_run(layer.box, wanted[i].copy);
         } else {
             wanted[i].copy(layer.box);
             frame.tiles.mark(layer.box);

@@ -62,14 +62,10 @@ struct Desktop {
         fresh.merge(shown.tiles);
         waiting_tiles.clear();
         std::swap(waiting, shown);
-        for (int y = 0; y < height; ++y) {
-            for (int x = 0; x < width; x += DirtyTiles::tile) {
-                const int index = y / DirtyTiles::tile * fresh.columns + x / DirtyTiles::tile;
-                const bool dirty =
-                    fresh.all_dirty || (fresh.words[static_cast<size_t>(index) / 64] >> (index % 64) & 1) != 0;
+        for (const PixelBox& box : fresh.boxes()) {
+            for (int y = box.y0; y < box.y1; ++y) {
                 const uint32_t* row = shown.buffer().row(y);
-                const int end = std::min(x + DirtyTiles::tile, width);
-                if (dirty) std::copy(row + x, row + end, screen.begin() + y * width + x);
+                std::copy(row + box.x0, row + box.x1, screen.begin() + y * width + box.x0);
             }
         }
         return screen == shown.pixels;

@@ -4,28 +4,26 @@
 #include "shell/app.h"
 
 #include <memory>
-#include <optional>
+#include <span>
 #include <vector>
 
 // For tests: a program without a desktop, which remembers what it was told to show.
 
 struct FakeOverlay : OverlayWindow {
     struct Shown {
-        std::optional<PixelBox> changed;
+        std::vector<PixelBox> changed;
         uint8_t opacity = 0;
     };
     std::vector<Shown> shown;
     bool interactive = false;
-    bool refuses_parts = false;
 
     void place(const PixelBox&) override {}
     void stay_on_top() override {}
     void leave_free(std::span<const PixelBox>, std::span<const PixelBox>) override {}
     void lie_behind(std::span<const PixelBox>) override {}
     void set_interactive(bool on) override { interactive = on; }
-    bool present(const Picture&, std::optional<PixelBox> changed, uint8_t opacity) override {
-        shown.push_back({changed, opacity});
-        return !(refuses_parts && changed);
+    void present(const Picture&, std::span<const PixelBox> changed, uint8_t opacity) override {
+        shown.push_back({{changed.begin(), changed.end()}, opacity});
     }
 };
 

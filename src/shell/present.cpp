@@ -27,7 +27,7 @@ uint64_t ns_since(time_point start) {
 
 // What lay beside the frame.
 struct Outputs {
-    std::optional<PixelBox> changed;
+    std::vector<PixelBox> changed;
     std::optional<UiRequest> request;
     std::optional<uint8_t> scene_started;
     bool interactive = false;
@@ -108,7 +108,7 @@ bool visits_hidden_taskbar(App& app, const PointerState& pointer) {
 
 // Only what has changed, unless the opacity has: that counts for every pixel. The window reads the frame where it lies,
 // so it hears of each new one, even of one that looks the same.
-void update_overlay(App& app, std::optional<PixelBox> changed) {
+void update_overlay(App& app, std::span<const PixelBox> changed) {
     FrameDib& frame = app.presented;
     if (frame.pixels.empty() || frame.width != app.overlay_width || frame.height != app.overlay_height) return;
 
@@ -118,9 +118,7 @@ void update_overlay(App& app, std::optional<PixelBox> changed) {
 
     const Picture picture{frame.pixels, frame.width, frame.height};
     const PixelBox whole{0, 0, frame.width, frame.height};
-    const PixelBox box = changed.value_or(PixelBox{});
-    if (same_opacity && box != whole && app.overlay->present(picture, box, opacity)) return;
-    app.overlay->present(picture, std::nullopt, opacity);
+    app.overlay->present(picture, same_opacity ? changed : std::span(&whole, 1), opacity);
 }
 
 void count_present(PresentBench& bench, const App& app, const Outputs& outputs, uint64_t update_ns) {
@@ -128,8 +126,7 @@ void count_present(PresentBench& bench, const App& app, const Outputs& outputs, 
     bench.present_ns += outputs.copy_ns + update_ns;
     bench.copy_ns += outputs.copy_ns;
     bench.update_ns += update_ns;
-    if (outputs.changed) {
-        const PixelBox& box = *outputs.changed;
+    for (const PixelBox& box : outputs.changed) {
         bench.dirty_pixels += static_cast<uint64_t>(box.x1 - box.x0) * static_cast<uint64_t>(box.y1 - box.y0);
     }
     bench.window_pixels += static_cast<uint64_t>(app.overlay_width) * static_cast<uint64_t>(app.overlay_height);

@@ -11,6 +11,8 @@ namespace {
 constexpr int width = 320;
 constexpr int height = 200;
 
+using Boxes = std::vector<PixelBox>;
+
 // As the render thread does it: a frame in which `box` was drawn.
 void send_frame(App& app, FrameDib& own, const PixelBox& box) {
     own.ensure_back_buffer(width, height);
@@ -41,14 +43,14 @@ TEST(Present, CoversWhatWasDrawnAndWhatWentAway) {
     desktop.present({0, 0, 16, 16});
     desktop.present({32, 16, 48, 32});
     ASSERT_EQ(desktop.overlay.shown.size(), 2u);
-    EXPECT_EQ(desktop.overlay.shown[0].changed, (PixelBox{0, 0, 16, 16}));
-    EXPECT_EQ(desktop.overlay.shown[1].changed, (PixelBox{0, 0, 48, 32}));
+    EXPECT_EQ(desktop.overlay.shown[0].changed, (Boxes{{0, 0, 16, 16}}));
+    EXPECT_EQ(desktop.overlay.shown[1].changed, (Boxes{{0, 0, 16, 16}, {32, 16, 48, 32}}));
 
     // Two frames for one look at the screen.
     send_frame(desktop.app, desktop.own, {160, 160, 170, 170});
     desktop.present({64, 32, 80, 48});
     ASSERT_EQ(desktop.overlay.shown.size(), 3u);
-    EXPECT_EQ(desktop.overlay.shown[2].changed, (PixelBox{32, 16, 176, 176}));
+    EXPECT_EQ(desktop.overlay.shown[2].changed, (Boxes{{32, 16, 48, 32}, {64, 32, 80, 48}, {160, 160, 176, 176}}));
 
     present_and_interact(desktop.app);
     EXPECT_EQ(desktop.overlay.shown.size(), 3u) << "the same frame again";
@@ -58,19 +60,18 @@ TEST(Present, UpdatesEverythingWhenItMust) {
     Presented desktop;
     desktop.present({});
     ASSERT_EQ(desktop.overlay.shown.size(), 1u);
-    EXPECT_EQ(desktop.overlay.shown[0].changed, PixelBox{}) << "nothing has changed";
+    EXPECT_EQ(desktop.overlay.shown[0].changed, Boxes{}) << "nothing has changed";
     desktop.overlay.shown.clear();
 
     desktop.app.settings.opacity = 0.5f;
     desktop.present({0, 0, 16, 16});
     desktop.present({0, 0, width, height});
     desktop.present({});
-    desktop.overlay.refuses_parts = true;
-    desktop.present({0, 0, 16, 16});
-    ASSERT_EQ(desktop.overlay.shown.size(), 5u);
-    for (const size_t i : {0u, 1u, 2u, 4u}) EXPECT_FALSE(desktop.overlay.shown[i].changed) << i;
-    EXPECT_TRUE(desktop.overlay.shown[3].changed);
-    EXPECT_EQ(desktop.overlay.shown[4].opacity, 128);
+    ASSERT_EQ(desktop.overlay.shown.size(), 3u);
+    for (const auto& shown : desktop.overlay.shown) {
+        EXPECT_EQ(shown.changed, (Boxes{{0, 0, width, height}}));
+        EXPECT_EQ(shown.opacity, 128);
+    }
 
     for (const auto& [opacity, byte] : {std::pair{0.0f, 38}, {0.5f, 128}, {7.0f, 255}, {NAN, 255}}) {
         EXPECT_EQ(opacity_byte(opacity), byte);

@@ -32,11 +32,11 @@ void FrameExchange::hand_over(FrameDib& frame) {
 }
 
 // What the old frame had drawn must go from the screen, too.
-std::optional<PixelBox> FrameExchange::take(FrameDib& presented) {
+std::vector<PixelBox> FrameExchange::take(FrameDib& presented) {
     dirty.resize(waiting.width, waiting.height);
     dirty.merge(presented.tiles);
     std::swap(waiting, presented);
-    const std::optional<PixelBox> changed = dirty.bounds();
+    std::vector<PixelBox> changed = dirty.boxes();
     dirty.clear();
     return changed;
 }

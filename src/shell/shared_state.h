@@ -88,5 +88,5 @@ struct FrameExchange {
 
     // Takes the waiting frame for one that is on the screen; returns what of the screen has changed. The caller holds
     // the lock.
-    std::optional<PixelBox> take(FrameDib& presented);
+    std::vector<PixelBox> take(FrameDib& presented);
 };

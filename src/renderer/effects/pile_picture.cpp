@@ -45,8 +45,7 @@ void repaint(PilePicture& picture, int first, int end, const PaintPile& paint) {
 }
 
 void repaint_changes(PilePicture& picture, const Pile& pile, const PaintPile& paint) {
-    // A 256th of a pixel is one level of its edge.
-    const float least = 1.0f / 256 / picture.scale;
+    const float least = 0.05f / picture.scale;  // no eye sees less of a surface that always moves
     int first = 0;
     int end = 0;
     for (size_t i = 0; i < pile.heights.size(); ++i) {

@@ -70,9 +70,10 @@ BandRow BandSearch::row(float y) const {
         }
         const float start = piece.from.x + piece.along.x * from;
         const float end = piece.from.x + piece.along.x * to;
-        row.left = std::min(row.left, std::min(start, end) - reach);
-        row.right = std::max(row.right, std::max(start, end) + reach);
-        row.pieces[row.count++] = i;
+        const BandRow::Part part{i, std::min(start, end) - reach, std::max(start, end) + reach};
+        row.left = std::min(row.left, part.left);
+        row.right = std::max(row.right, part.right);
+        row.parts[row.count++] = part;
     }
     return row;
 }

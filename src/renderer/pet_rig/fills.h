@@ -36,9 +36,14 @@ struct BandPlace {
 
 // The pieces of a band that reach into a row of pixels, and from where to where they do.
 struct BandRow {
+    struct Part {
+        size_t piece = 0;
+        float left = 0;
+        float right = 0;
+    };
     float left = 0;
     float right = -1;
-    std::array<size_t, Band::capacity> pieces{};
+    std::array<Part, Band::capacity> parts{};
     size_t count = 0;
 };
 
@@ -67,7 +72,9 @@ inline BandPlace BandSearch::at(Vec2 pixel, const BandRow& row) const {
     BandPlace nearest;
     float per_length = 0;
     for (size_t i = 0; i < row.count; ++i) {
-        const Piece& piece = pieces[row.pieces[i]];
+        const BandRow::Part& part = row.parts[i];
+        if (pixel.x < part.left || pixel.x > part.right) continue;
+        const Piece& piece = pieces[part.piece];
         const Vec2 place = pixel - piece.from;
         const float aside = place.x * piece.along.y - place.y * piece.along.x;
         const float t = std::min(std::max(dot(place, piece.along) * piece.per_length, 0.0f), 1.0f);

@@ -142,6 +142,7 @@ bool lands_on_window(Fall& fall) {
     const std::span<const WindowRect> windows = fall.world.windows;
     for (size_t k = 0; k < windows.size(); ++k) {
         const WindowRect& window = windows[k];
+        if (fall.old.y > window.top + 1.0f) continue;  // most are below it
         if (!(p.x >= window.left + 2.0f && p.x <= window.right - 2.0f) || fall.comes_from(window)) continue;
         if (p.marked && !hidden_behind(windows.subspan(k + 1), p.x, window.top - 1.0f)) continue;
         if (fall.tick.settings.keep_active_clear && fall.world.active_window == window.handle) continue;
