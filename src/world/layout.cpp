@@ -1,5 +1,6 @@
 #include "base/num.h"
 #include "world/glass_size.h"
+#include "world/ground_things.h"
 #include "world/queries.h"
 #include "world/world.h"
 
@@ -83,27 +84,6 @@ void fit_screen(World& world) {
     }
 }
 
-// A place on the nearest monitor for something that stands on none.
-struct Refuge {
-    float x = 0;
-    float ground = 0;
-    float inward = 1;  // toward the monitor's middle
-    float left = 0;
-    float right = 0;
-
-    // What stood on a window stays up there.
-    float feet(float y) const { return y > 0 && y <= ground ? y : ground; }
-};
-
-std::optional<Refuge> refuge(const World& world, float x, float margin) {
-    if (strip_under(world, x)) return std::nullopt;
-    const MonitorStrip& strip = world.strips[monitor_index_at(world, x).value_or(0)];
-    const float low = strip.x0 + margin;
-    const float high = std::max(strip.x1 - margin, low);
-    const float inside = clamp_to(x, low, high);
-    return Refuge{inside, strip.ground, inside <= (strip.x0 + strip.x1) / 2 ? 1.0f : -1.0f, low, high};
-}
-
 void bring_back_fox(World& world) {
     Fox& fox = world.fox;
     if (fox.held) return;
@@ -136,90 +116,6 @@ void bring_back_companions(World& world) {
     }
 }
 
-void bring_back_penguin(const World& world, Penguin& penguin) {
-    if (!penguin.active || penguin.held) return;
-    const std::optional<Refuge> place = refuge(world, penguin.x, 28);
-    if (!place) return;
-    penguin.x = place->x;
-    penguin.y = place->feet(penguin.y);
-    penguin.window.reset();
-    penguin.facing = place->inward;
-}
-
-void bring_back_visitors(World& world) {
-    const float scale = world.character_scale;
-    if (const auto place = refuge(world, world.yeti.x, 32 * scale); place && world.yeti.active) {
-        world.yeti.x = place->x;
-        world.yeti.y = place->feet(world.yeti.y);
-        world.yeti.facing = place->inward;
-        world.yeti.mode = YetiMode::Stroll;
-    }
-    bring_back_penguin(world, world.penguin_leader);
-    for (Penguin& chick : world.penguin_leader.followers) bring_back_penguin(world, chick);
-    if (const auto place = refuge(world, world.snowplow.x, 54); place && world.snowplow.active) {
-        world.snowplow.x = place->x;
-        world.snowplow.y = place->ground;
-        world.snowplow.facing = place->inward;
-        world.snowplow.window.reset();
-    }
-    if (const auto place = refuge(world, world.train.x, 54); place && world.train.active) {
-        world.train.x = place->x;
-        world.train.y = place->ground;
-        world.train.dir = place->inward;
-    }
-    if (const auto place = refuge(world, world.fishing_spot.x, 48 * scale); place && world.fishing_spot.active) {
-        world.fishing_spot.x = place->x;
-        world.fishing_spot.y = place->ground;
-    }
-    if (const auto place = refuge(world, world.santa_visit.x, 32); place && world.santa_visit.flying) {
-        world.santa_visit.x = place->x;
-    }
-}
-
-void bring_back_toys(World& world) {
-    const float scale = world.character_scale;
-    Campfire& fire = world.campfire;
-    if (const auto place = refuge(world, fire.x, 56 * scale); place && fire.enabled && !fire.dragging) {
-        fire.x = place->x;
-        fire.y = place->ground;
-    }
-    CocoaToy& mug = world.cocoa_mug;
-    if (const auto place = refuge(world, mug.x, 40 * scale); place && mug.enabled) {
-        mug.x = place->x;
-        mug.y = place->ground;
-    }
-    SnowballToy& slingshot = world.slingshot;
-    if (const auto place = refuge(world, slingshot.anchor_x, 32); place && slingshot.enabled) {
-        slingshot.pouch_x += place->x - slingshot.anchor_x;
-        slingshot.anchor_x = place->x;
-        world.slingshot.placed = false;
-    }
-    for (ToyItem& treat : world.treats) {
-        const std::optional<Refuge> place = refuge(world, treat.x, 36);
-        if (!place) continue;
-        treat.x = place->x;
-        treat.min_x = place->left;
-        treat.max_x = place->right;
-        treat.rest_y = place->ground;
-    }
-    for (FestiveTree& tree : world.festive_trees) {
-        const std::optional<Refuge> place = refuge(world, tree.x, 40 * scale);
-        if (!place || tree.dragging) continue;
-        tree.x = place->x;
-        tree.y = place->ground;
-        tree.surface = SnowballSurface::Ground;
-        tree.hwnd = 0;
-    }
-}
-
-// Balls on a monitor that is gone fall onto whatever lies below.
-void drop_homeless_snowballs(World& world) {
-    for (Snowball& ball : world.snowballs) {
-        const bool resting = !ball.airborne && !ball.held && !ball.on_nose;
-        if (resting && !strip_under(world, ball.x)) launch_snowball(ball, 0, 0);
-    }
-}
-
 }  // namespace
 
 void set_monitor_layout(World& world, std::vector<MonitorStrip> strips) {
@@ -243,9 +139,10 @@ void set_monitor_layout(World& world, std::vector<MonitorStrip> strips) {
 
     bring_back_fox(world);
     bring_back_companions(world);
-    bring_back_visitors(world);
-    bring_back_toys(world);
+    bring_back_ground_things(world);
+    if (const auto place = refuge(world, world.santa_visit.x, 32); place && world.santa_visit.flying) {
+        world.santa_visit.x = place->x;
+    }
     retain_in_spans(world.ground_leaves, world.strips);
     for (size_t& strip : world.visitor_strips) strip = std::min(strip, world.strips.size() - 1);
-    drop_homeless_snowballs(world);
 }

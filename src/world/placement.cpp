@@ -20,14 +20,16 @@ constexpr float search_step = 16;
 std::vector<Obstacle> figures_on_strip(const World& world, size_t strip) {
     const float scale = std::max(world.character_scale, 0.01f);
     std::vector<Obstacle> figures;
-    const auto add = [&](float x, float radius) {
-        if (monitor_index_at(world, x).value_or(0) == strip) figures.push_back({x, radius * scale});
+    const auto add = [&](float x, float half_width) {
+        if (monitor_index_at(world, x).value_or(0) == strip) figures.push_back({x, half_width});
     };
     for (const Pet& pet : world.companions) {
-        if (pet.active && !pet.carried && !pet.busy()) add(pet.x, pet.species == Species::SnowFox ? 23.0f : 22.0f);
+        if (pet.active && !pet.carried && !pet.busy()) add(pet.x, (pet.species == Species::SnowFox ? 23 : 22) * scale);
     }
-    if (world.fox.is_free()) add(world.fox.x, 26);
-    if (world.yeti.active) add(world.yeti.x, 44);
+    if (world.fox.is_free()) add(world.fox.x, 26 * scale);
+    for (const GroundThing& thing : ground_things(world)) {
+        if (thing.passing > 0) add(thing.x, thing.passing);
+    }
     return figures;
 }
 
@@ -103,22 +105,9 @@ void add_crumb(World& world, float side, float x, float y, float width, float he
 }  // namespace
 
 std::vector<Obstacle> collect_obstacles(const World& world, ItemKind kind) {
-    const float scale = std::max(world.character_scale, 0.01f);
     std::vector<Obstacle> obstacles;
-    const auto add = [&](float x, float half_width) {
-        if (std::isfinite(x)) obstacles.push_back({x, half_width});
-    };
-    if (kind != ItemKind::Campfire && world.campfire.enabled) add(world.campfire.x, 42 * scale);
-    if (kind != ItemKind::CocoaMug && world.cocoa_mug.enabled) add(world.cocoa_mug.x, 30 * scale);
-    if (kind != ItemKind::Slingshot && world.slingshot.enabled) add(world.slingshot.anchor_x, 32);
-    if (kind != ItemKind::FishingSpot && world.fishing_spot.active) add(world.fishing_spot.x, 44 * scale);
-    for (const FestiveTree& tree : world.festive_trees) add(tree.x, (45 * tree.size + 6) * scale);
-    for (const Snowball& ball : world.snowballs) {
-        if (ball.surface == SnowballSurface::Ground && !ball.stacked && !ball.airborne) add(ball.x, ball.radius + 10);
-    }
-    for (const Prop& prop : world.scene_director.props) {
-        const float half_width = prop.traits().obstacle;
-        if (prop.alpha > 0.01f && !prop.fading && half_width > 0) add(prop.x, half_width * scale);
+    for (const GroundThing& thing : ground_things(world)) {
+        if (thing.kind != kind && thing.room > 0) obstacles.push_back({thing.x, thing.room});
     }
     return obstacles;
 }

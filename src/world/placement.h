@@ -1,12 +1,9 @@
 #pragma once
 
-#include "world/world.h"
+#include "world/ground_things.h"
 
 #include <cstdint>
 #include <vector>
-
-// The thing being placed; it isn't in its own way.
-enum class ItemKind : int8_t { None = -1, Campfire, CocoaMug, Slingshot, FishingSpot };
 
 // The first candidate with room, or the best place there is.
 float place_on_strip(const World& world, size_t strip, const std::vector<float>& candidates, float half_width,

@@ -1,5 +1,6 @@
 #include "base/num.h"
 #include "world/cute_pets/spacing.h"
+#include "world/ground_things.h"
 #include "world/queries.h"
 #include "world/tick/tick.h"
 #include "world/unit_frame.h"
@@ -23,65 +24,43 @@ struct Thing {
     float x = 0;
     float half_width = 0;
     float ground_y = 0;
+    bool cosy = false;  // one may stand close to it
 };
 
 struct Things {
     std::vector<Thing> list{};
-    std::optional<Thing> campfire{};  // one may stand close to it
     float scale = 1;
 
     bool blocked(float x, float level, float half_width) const {
-        const auto covers = [&](const Thing& thing, float extra) {
-            return std::fabs(level - thing.ground_y) < 24 * scale && std::fabs(x - thing.x) < thing.half_width + extra;
-        };
-        return (campfire && covers(*campfire, 0)) ||
-               std::any_of(list.begin(), list.end(), [&](const Thing& thing) { return covers(thing, half_width); });
+        return std::any_of(list.begin(), list.end(), [&](const Thing& thing) {
+            return std::fabs(level - thing.ground_y) < 24 * scale && std::fabs(x - thing.x) < reach(thing, half_width);
+        });
     }
 
     // Free ground around a place that isn't blocked.
     float room_at(float x, float level, float half_width) const {
         Span room{-std::numeric_limits<float>::infinity(), std::numeric_limits<float>::infinity()};
-        const auto end_at = [&](const Thing& thing, float extra) {
-            if (!(std::fabs(level - thing.ground_y) < 24 * scale)) return;
-            const float reach = thing.half_width + extra;
+        for (const Thing& thing : list) {
+            if (!(std::fabs(level - thing.ground_y) < 24 * scale)) continue;
             if (thing.x < x) {
-                room.x0 = std::max(room.x0, thing.x + reach);
+                room.x0 = std::max(room.x0, thing.x + reach(thing, half_width));
             } else {
-                room.x1 = std::min(room.x1, thing.x - reach);
+                room.x1 = std::min(room.x1, thing.x - reach(thing, half_width));
             }
-        };
-        if (campfire) end_at(*campfire, 0);
-        for (const Thing& thing : list) end_at(thing, half_width);
+        }
         return room.x1 - room.x0;
+    }
+
+    static float reach(const Thing& thing, float half_width) {
+        return thing.half_width + (thing.cosy ? 0 : half_width);
     }
 };
 
-bool carries_another(const World& world, const Snowball& base) {
-    return std::any_of(world.snowballs.begin(), world.snowballs.end(), [&](const Snowball& ball) {
-        return ball.stacked && ball.parent_id == base.id && !ball.building;
-    });
-}
-
 Things find_things(const World& world) {
     Things things{.scale = unit_scale(world)};
-    const float scale = things.scale;
-    const auto thing_at = [&](float x, float half_width) { return Thing{x, half_width, ground_at(world, x)}; };
-    const auto add = [&](float x, float half_width) {
-        if (std::isfinite(x)) things.list.push_back(thing_at(x, half_width));
-    };
-    for (const FestiveTree& tree : world.festive_trees) {
-        if (!tree.dragging && !tree.removing) add(tree.x, 36 * scale * tree.size);
+    for (const GroundThing& thing : ground_things(world)) {
+        if (thing.body > 0) things.list.push_back({thing.x, thing.body, ground_at(world, thing.x), thing.cosy});
     }
-    for (const Snowball& ball : world.snowballs) {
-        const bool lies = ball.on_ground && !ball.stacked && !ball.airborne && !ball.building;
-        if (lies && carries_another(world, ball)) add(ball.x, ball.radius + 6);
-    }
-    if (world.cocoa_mug.enabled && !world.cocoa_mug.dragging) add(world.cocoa_mug.x, 22 * scale);
-    if (world.slingshot.enabled && !world.slingshot.put_away) add(world.slingshot.anchor_x, 24 * scale);
-    if (world.fishing_spot.active) add(world.fishing_spot.x, 32 * scale);
-
-    const Campfire& fire = world.campfire;
-    if (fire.enabled && std::isfinite(fire.x)) things.campfire = thing_at(fire.x, 40 * scale);
     return things;
 }
 
@@ -220,7 +199,7 @@ void clear_fox(const World& world, const Things& things, Fox& fox, float dt) {
 
 void clearance_phase(World& world, StepContext& step) {
     const Things things = find_things(world);
-    if (things.list.empty()) return;
+    if (std::all_of(things.list.begin(), things.list.end(), [](const Thing& thing) { return thing.cosy; })) return;
     for (Pet& pet : world.companions) clear_companion(world, things, pet, step.dt);
     clear_fox(world, things, world.fox, step.dt);
 }

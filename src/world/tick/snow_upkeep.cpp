@@ -1,4 +1,5 @@
 #include "base/num.h"
+#include "world/ground_things.h"
 #include "world/queries.h"
 #include "world/tick/tick.h"
 
@@ -89,27 +90,11 @@ void watch_stillness(World& world, const std::array<Standing, 5>& figures, float
     }
 }
 
-std::vector<Obstacle> things_on(const World& world, float scale) {
-    std::vector<Obstacle> things;
-    for (const FestiveTree& tree : world.festive_trees) things.push_back({tree.x, 24.0f * scale * tree.size});
-    for (const Snowball& ball : world.snowballs) {
-        if (ball.on_ground && !ball.airborne) things.push_back({ball.x, ball.radius});
-    }
-    if (world.cocoa_mug.enabled) things.push_back({world.cocoa_mug.x, 16.0f * scale});
-    if (world.slingshot.enabled && !world.slingshot.put_away)
-        things.push_back({world.slingshot.anchor_x, 18.0f * scale});
-    if (world.fishing_spot.active) things.push_back({world.fishing_spot.x, 20.0f * scale});
-    for (const Prop& prop : world.scene_director.props) {
-        if (prop.alpha > 0.2f && prop.grounded) things.push_back({prop.x, 18.0f * scale});
-    }
-    return things;
-}
-
 void let_taskbars_drift(World& world, float dt, float wind, float scale) {
     const std::array<Standing, 5> figures = standing_figures(world);
     watch_stillness(world, figures, dt, scale);
 
-    const std::vector<Obstacle> things = things_on(world, scale);
+    const std::vector<GroundThing> things = ground_things(world);
     std::vector<Obstacle> obstacles;
     std::vector<Trough> troughs;
     std::vector<float> walkers;
@@ -119,8 +104,9 @@ void let_taskbars_drift(World& world, float dt, float wind, float scale) {
         obstacles.clear();
         troughs.clear();
         walkers.clear();
-        std::copy_if(things.begin(), things.end(), std::back_inserter(obstacles),
-                     [&](const Obstacle& thing) { return on_pile(thing.x); });
+        for (const GroundThing& thing : things) {
+            if (thing.drift_stop > 0 && on_pile(thing.x)) obstacles.push_back({thing.x, thing.drift_stop});
+        }
         for (size_t i = 0; i < figures.size(); ++i) {
             const Standing& figure = figures[i];
             const float still = world.stillness_time[i];
