@@ -32,10 +32,6 @@ constexpr int cell_width = 92;
 constexpr int cell_height = 84;
 constexpr float ground_y = 70;
 
-constexpr std::array<const char*, species_count> species_names{
-    "penguin",  "snow fox", "kitten",      "shiba pup", "bunny",     "polar bear",
-    "reindeer", "hedgehog", "mint dragon", "duckling",  "harp seal",
-};
 constexpr std::array<const char*, pet_action_count> action_names{
     "rest",   "stand",  "attend",  "sit",   "walk",    "hop",   "sleep",   "peer",  "look up",
     "crouch", "dig",    "pounced", "roll",  "scratch", "groom", "stretch", "curl",  "slide",
@@ -144,8 +140,8 @@ int main(int argc, char** argv) {
                     draw_pet_emotes(sheet.buffer, pet, top + ground_y, scale, 0, static_cast<float>(sheet.buffer.width),
                                     true, true);
                     if (frame == 0 && costume == costumes.front()) {
-                        const std::string name = std::string(species_names[static_cast<size_t>(species)]) + " " +
-                                                 action_names[static_cast<size_t>(action)];
+                        const std::string name = std::string(companion_profile(static_cast<Species>(species)).species) +
+                                                 " " + action_names[static_cast<size_t>(action)];
                         draw_text(sheet.buffer, name, Vec2{left + 3, top + cell_height - 6.0f} * scale, 0.8f * scale,
                                   scale, ink, 0.8f);
                     }

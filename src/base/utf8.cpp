@@ -112,6 +112,14 @@ std::string ascii_lower(std::string_view text) {
     return lower;
 }
 
+std::string ascii_upper(std::string_view text) {
+    std::string upper(text);
+    for (char& c : upper) {
+        if (c >= 'a' && c <= 'z') c = static_cast<char>(c - 'a' + 'A');
+    }
+    return upper;
+}
+
 std::string tidy_line(std::string_view text, size_t most, std::u32string_view unwanted) {
     std::string line;
     size_t count = 0;

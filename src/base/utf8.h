@@ -29,6 +29,7 @@ std::string_view without_byte_order_marks(std::string_view text);
 
 // A to Z alone are turned.
 std::string ascii_lower(std::string_view text);
+std::string ascii_upper(std::string_view text);
 
 // One line of at most `most` characters, with tidy blanks and without invisible characters and the `unwanted` ones.
 std::string tidy_line(std::string_view text, size_t most, std::u32string_view unwanted = {});

@@ -25,10 +25,19 @@ constexpr std::array<Look, 5> preset_looks{{
 }};
 
 // By species.
-constexpr std::array<Accessory, species_count> cozy_wardrobe{
-    Accessory::Scarf,  Accessory::Bowtie, Accessory::Santa,   Accessory::Glasses, Accessory::Flowers, Accessory::Scarf,
-    Accessory::Bowtie, Accessory::Santa,  Accessory::Glasses, Accessory::Hood,    Accessory::Crown,
-};
+constexpr std::array<Accessory, species_count> cozy_wardrobe = std::to_array<Accessory>({
+    Accessory::Scarf,
+    Accessory::Bowtie,
+    Accessory::Santa,
+    Accessory::Glasses,
+    Accessory::Flowers,
+    Accessory::Scarf,
+    Accessory::Bowtie,
+    Accessory::Santa,
+    Accessory::Glasses,
+    Accessory::Hood,
+    Accessory::Crown,
+});
 
 }  // namespace
 

@@ -10,6 +10,7 @@
 // What the user can choose. The numbers are used everywhere, the words stand in settings.ini.
 
 enum class WeatherEffect : uint8_t { Snow, Fireworks, Rain, Sakura, Autumn, Aurora, Starfall, Fireflies };
+inline constexpr int weather_count = 8;
 enum class Preset : uint8_t { Gentle, Windy, Blizzard, Cozy, Romantic, Custom };
 enum class WindStyle : uint8_t { Calm, Breeze, Gusty, Blizzard };
 enum class Accessory : uint8_t { None, Santa, Scarf, Glasses, Antlers, Crown, Hood, Bowtie, Flowers };
@@ -94,7 +95,7 @@ struct Settings {
     CharSize char_size = CharSize::Auto;             // of companions and toys
     bool launch_at_startup = false;                  // at start the desktop's autostart entry decides
     std::string orig_wallpaper;                      // the user's own picture, a path
-    std::array<uint32_t, 8> wallpaper_idx{};         // the NEXT picture of each season
+    std::array<uint32_t, weather_count> wallpaper_idx{};  // the NEXT picture of each season
     uint64_t last_gift_day = 0;                      // local day number of Santa's last daily gift
     bool first_run_done = false;                     // the user has been greeted
     bool panel_more_weather = false;                 // the "More" parts of the panel's tabs are open

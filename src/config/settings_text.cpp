@@ -32,6 +32,7 @@ constexpr Word<WeatherEffect> season_words[]{
     {"starfall", WeatherEffect::Starfall}, {"meteors", WeatherEffect::Starfall},
     {"fireflies", WeatherEffect::Fireflies},
 };
+static_assert(std::rbegin(season_words)->value == static_cast<WeatherEffect>(weather_count - 1));
 constexpr Word<Preset> preset_words[]{
     {"gentle", Preset::Gentle}, {"windy", Preset::Windy}, {"blizzard", Preset::Blizzard},
     {"cozy", Preset::Cozy}, {"romantic", Preset::Romantic}, {"custom", Preset::Custom},

@@ -3,16 +3,13 @@
 #include "base/num.h"
 #include "base/utf8.h"
 #include "config/text_values.h"
+#include "config/weather.h"
 
 #include <algorithm>
 
 namespace {
 
 constexpr std::string_view prefix = "QUILLABY1:";
-
-// By weather effect.
-constexpr std::array<std::string_view, 8> season_names{"SNOW",   "FIREWORKS", "RAIN",     "SAKURA",
-                                                       "AUTUMN", "AURORA",    "STARFALL", "FIREFLIES"};
 
 struct Slider {
     float Settings::*member;
@@ -31,16 +28,17 @@ constexpr std::array<Slider, 5> sliders{{
 
 WeatherEffect season_from(std::string_view name) {
     const std::string lower = ascii_lower(name);
-    const auto found = std::find_if(season_names.begin(), season_names.end(),
-                                    [&](std::string_view season) { return ascii_lower(season) == lower; });
-    return found == season_names.end() ? WeatherEffect::Snow : static_cast<WeatherEffect>(found - season_names.begin());
+    const auto found = std::find_if(weather_table.begin(), weather_table.end(),
+                                    [&](const WeatherTraits& weather) { return ascii_lower(weather.name) == lower; });
+    const bool known = found != weather_table.end();
+    return known ? static_cast<WeatherEffect>(found - weather_table.begin()) : WeatherEffect::Snow;
 }
 
 }  // namespace
 
 std::string preset_code_export(const Settings& settings) {
     std::string code(prefix);
-    code += season_names.at(static_cast<size_t>(settings.season));
+    code += ascii_upper(traits_of(settings.season).name);
     for (const Slider& slider : sliders) {
         code += ':';
         code += std::to_string(to_whole<int32_t>(std::round(settings.*slider.member * 100.0f)));

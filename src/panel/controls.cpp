@@ -142,7 +142,8 @@ void show_next_wallpaper(Panel& panel, Settings& settings) {
     panel.wallpapers_available = season_has_wallpaper(settings.season);
     const size_t count = season_wallpapers(settings.season).size();
     if (!panel.wallpapers_available || count == 0) return;
-    show_wallpaper(panel, settings, settings.wallpaper_idx[static_cast<size_t>(settings.season) % 8] % count);
+    show_wallpaper(panel, settings,
+                   settings.wallpaper_idx[static_cast<size_t>(settings.season) % weather_count] % count);
 }
 
 void aim_focus_timer(Panel& panel, time_point now) {

@@ -1,6 +1,7 @@
 #include "base/num.h"
 #include "config/wallpaper_thumbnails.h"
 #include "config/wallpapers.h"
+#include "config/weather.h"
 #include "panel/controls.h"
 #include "panel/layout.h"
 #include "panel/palette.h"
@@ -159,7 +160,7 @@ struct ItemPainter {
         canvas.fill_box({icon.x - 9.5f, icon.y - 9.5f, icon.x + 9.5f, icon.y + 9.5f}, 6,
                         colour_of(palette::season_accent, item.season));
         draw_season_icon(canvas, item.season, icon, 5, palette::text);
-        text(season_name(item.season), item.name_rect, PanelFont::Chip,
+        text(traits_of(item.season).name, item.name_rect, PanelFont::Chip,
              item.selected ? palette::text : palette::text_dim);
     }
 

@@ -1,16 +1,23 @@
 #include "panel/layout.h"
 
 #include "base/utf8.h"
+#include "config/weather.h"
 #include "panel/rows.h"
 
 #include <chrono>
 
 namespace {
 
-constexpr std::array season_names{"Snow", "Fireworks", "Rain", "Sakura", "Autumn", "Aurora", "Starfall", "Fireflies"};
-constexpr std::array season_lines{"Snowing on your desktop", "Fireworks in the sky",       "Rain & lightning",
-                                  "Cherry blossom breeze",   "Golden leaves drifting",     "Northern lights glow",
-                                  "Stars & falling meteors", "Fireflies on a summer night"};
+constexpr std::array<const char*, weather_count> season_lines = std::to_array({
+    "Snowing on your desktop",
+    "Fireworks in the sky",
+    "Rain & lightning",
+    "Cherry blossom breeze",
+    "Golden leaves drifting",
+    "Northern lights glow",
+    "Stars & falling meteors",
+    "Fireflies on a summer night",
+});
 constexpr std::array tabs{"Weather", "Toys & pets", "Settings"};
 
 struct FooterAction {
@@ -96,14 +103,14 @@ float add_notices(PanelRows& rows, uint8_t tab, const Settings& settings, const 
 }
 
 void add_season_card(PanelRows& rows, float y, const Settings& settings) {
-    rows.layout.items.push_back(
-        SeasonCardItem{.rect = whole_row.at(y, 44),
-                       .title = std::string(season_name(settings.season)) + (settings.enabled ? " active" : " paused"),
-                       .hint = "Ctrl+Alt+F",
-                       .title_rect = {66, y, 220, y + 44},
-                       .hint_rect = {225, y, 382, y + 44},
-                       .icon = {50, y + 22},
-                       .season = settings.season});
+    rows.layout.items.push_back(SeasonCardItem{
+        .rect = whole_row.at(y, 44),
+        .title = std::string(traits_of(settings.season).name) + (settings.enabled ? " active" : " paused"),
+        .hint = "Ctrl+Alt+F",
+        .title_rect = {66, y, 220, y + 44},
+        .hint_rect = {225, y, 382, y + 44},
+        .icon = {50, y + 22},
+        .season = settings.season});
 }
 
 void add_tabs(PanelRows& rows, float y, uint8_t current) {
@@ -227,10 +234,6 @@ std::vector<bool> panel_monitors_on(const Settings& settings, std::span<const Pa
         if (primary != monitors.end()) on[static_cast<size_t>(primary - monitors.begin())] = true;
     }
     return on;
-}
-
-std::string_view season_name(WeatherEffect season) {
-    return season_names[std::min(static_cast<size_t>(season), season_names.size() - 1)];
 }
 
 std::string ellipsize(std::string_view text, size_t count) {

@@ -271,8 +271,6 @@ std::string panel_tooltip(ControlKind kind, uint8_t index);
 // Which monitors carry effects; the primary one when none is chosen.
 std::vector<bool> panel_monitors_on(const Settings& settings, std::span<const PanelMonitor> monitors);
 
-std::string_view season_name(WeatherEffect season);
-
 // Names the scenes in the order of their numbers, again from the start after the last one.
 std::string_view scene_display_name(size_t index);
 

@@ -36,7 +36,7 @@ inline constexpr Rgba ok_text{0.525f, 0.922f, 0.741f, 1};
 inline constexpr std::array text_colours{text, text_dim, text_muted, accent_edge, violet, danger, warm_text, ok_text};
 
 // By `WeatherEffect`: the card, and the square behind the icon.
-inline constexpr std::array season_fill{
+inline constexpr std::array<Rgba, weather_count> season_fill = std::to_array({
     Rgba{0.106f, 0.145f, 0.22f, 0.94f},
     Rgba{0.18f, 0.114f, 0.212f, 0.94f},
     Rgba{0.098f, 0.145f, 0.192f, 0.94f},
@@ -45,8 +45,8 @@ inline constexpr std::array season_fill{
     Rgba{0.098f, 0.169f, 0.165f, 0.94f},
     Rgba{0.09f, 0.11f, 0.2f, 0.94f},
     Rgba{0.13f, 0.16f, 0.09f, 0.94f},
-};
-inline constexpr std::array season_accent{
+});
+inline constexpr std::array<Rgba, weather_count> season_accent = std::to_array({
     Rgba{0, 0.455f, 0.886f, 0.95f},
     Rgba{0.545f, 0.245f, 0.655f, 0.95f},
     Rgba{0.286f, 0.678f, 0.769f, 0.95f},
@@ -55,10 +55,10 @@ inline constexpr std::array season_accent{
     Rgba{0.31f, 0.694f, 0.627f, 0.95f},
     Rgba{0.29f, 0.33f, 0.76f, 0.95f},
     Rgba{0.56f, 0.64f, 0.17f, 0.95f},
-};
+});
 
 // By `Species`.
-inline constexpr std::array<Rgba, species_count> species{{
+inline constexpr std::array<Rgba, species_count> species = std::to_array<Rgba>({
     {0.35f, 0.72f, 0.96f, 1},
     {0.76f, 0.87f, 1, 1},
     {0.98f, 0.64f, 0.75f, 1},
@@ -70,7 +70,7 @@ inline constexpr std::array<Rgba, species_count> species{{
     {0.42f, 0.88f, 0.76f, 1},
     {0.98f, 0.86f, 0.3f, 1},
     {0.95f, 0.98f, 1, 1},
-}};
+});
 
 }  // namespace palette
 // clang-format on

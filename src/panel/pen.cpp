@@ -140,7 +140,7 @@ void draw_season_icon(Canvas& canvas, WeatherEffect season, Vec2 centre, float s
         case WeatherEffect::Fireflies:
             draw_fireflies(canvas, centre, size, colour);
             break;
-        default:
+        case WeatherEffect::Snow:
             draw_snowflake(canvas, centre, size, colour);
             break;
     }

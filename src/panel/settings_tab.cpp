@@ -55,7 +55,7 @@ float add_wallpapers(PanelRows& rows, float y, const Settings& settings, const P
     const size_t count = pictures.size();
     const size_t pages = (count + 3) / 4;
     const size_t page = panel.wallpaper_page % pages;
-    const size_t next = settings.wallpaper_idx[static_cast<size_t>(settings.season) % 8] % count;
+    const size_t next = settings.wallpaper_idx[static_cast<size_t>(settings.season) % weather_count] % count;
     const size_t applied = (next + count - 1) % count;
     for (size_t i = 4 * page; i < std::min(4 * page + 4, count); ++i) {
         const float x0 = 30 + 65.8f * static_cast<float>(i % 4);

@@ -83,7 +83,8 @@ float add_pets(PanelRows& rows, float y, const Settings& settings, const Panel& 
 
     rows.heading(y, 15, "PETS & COMPANIONS");
     y += 16;
-    rows.button(left_half.at(y, 21.5f), std::string(profile.name) + " · " + std::string(species_name(species)) + " ↻",
+    rows.button(left_half.at(y, 21.5f),
+                std::string(profile.name) + " · " + std::string(companion_profile(species).species) + " ↻",
                 ControlKind::NextPet);
     rows.toggle(right_half.at(y, 21.5f), "Pets", settings.cute_pet_on, ControlKind::PetsToggle);
     y += 25;

@@ -37,7 +37,7 @@ std::string wind_text(float wind) {
 }
 
 void add_season_chips(PanelRows& rows, float y, WeatherEffect current) {
-    for (uint8_t i = 0; i < 8; ++i) {
+    for (uint8_t i = 0; i < weather_count; ++i) {
         const float x0 = 30 + 93.0f * static_cast<float>(i % 4);
         const float y0 = y + 45.0f * static_cast<float>(i / 4);
         const Rect rect{x0, y0, x0 + 85, y0 + 39};

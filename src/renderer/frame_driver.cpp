@@ -1,6 +1,7 @@
 #include "renderer/frame_driver.h"
 
 #include "base/num.h"
+#include "config/weather.h"
 #include "draw/half_res_layer.h"
 #include "draw/pixel_font.h"
 #include "draw/sprites.h"
@@ -212,8 +213,7 @@ void trim(std::vector<T>& list, size_t keep) {
 
 // Gives back what this thread's painters keep once nothing has needed it for a while.
 void release_idle_caches(FrameDriverState& state, RendererState& lists, const World& world, const Settings& settings) {
-    const bool leaves = settings.season == WeatherEffect::Sakura || settings.season == WeatherEffect::Autumn ||
-                        !world.ground_leaves.empty() ||
+    const bool leaves = traits_of(settings.season).drops_leaves || !world.ground_leaves.empty() ||
                         std::any_of(world.window_leaves.begin(), world.window_leaves.end(),
                                     [](const auto& entry) { return !entry.second.empty(); });
     if (idle_too_long(state.idle_sprites, leaves, 16)) release_sprites();

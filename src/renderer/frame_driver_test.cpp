@@ -108,7 +108,7 @@ TEST(Frame, StaysWholeWhileTheUserSwitchesThings) {
     Desktop desktop(Settings{});
     for (int i = 0; i < 400; ++i) {
         Settings& settings = desktop.settings;
-        if (i % 20 == 0) settings.season = static_cast<WeatherEffect>(i / 20 % 8);
+        if (i % 20 == 0) settings.season = static_cast<WeatherEffect>(i / 20 % weather_count);
         if (i % 20 == 10) settings.season = i % 40 == 10 ? WeatherEffect::Rain : WeatherEffect::Snow;
         settings.frosty_corners = i % 37 != 5;
         settings.enabled = i % 53 < 50;

@@ -1,4 +1,5 @@
 #include "base/num.h"
+#include "config/weather.h"
 #include "draw/clip_spans.h"
 #include "draw/discs.h"
 #include "draw/glow.h"
@@ -276,7 +277,7 @@ void draw_surfaces(const SceneView& view) {
     draw_window_snow(view);
     if (!settings.pile_on_windows) return;
     if (view.is(WeatherEffect::Snow) && settings.icicles) draw_icicles(view);
-    if (view.is(WeatherEffect::Sakura) || view.is(WeatherEffect::Autumn)) draw_resting_leaves(view);
+    if (traits_of(view.settings.season).drops_leaves) draw_resting_leaves(view);
     if (view.is(WeatherEffect::Rain)) draw_rain_on_windows(view);
 }
 

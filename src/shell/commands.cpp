@@ -75,7 +75,7 @@ std::optional<InputEvent> event_of(const std::array<EventOf<Kind>, n>& table, Ki
 void change_settings(Settings& settings, Command command) {
     switch (command.kind) {
         case CommandKind::SetWeather:
-            settings.season = static_cast<WeatherEffect>(command.choice % 8);
+            settings.season = static_cast<WeatherEffect>(command.choice % weather_count);
             break;
         case CommandKind::MeteorShower:
             settings.season = WeatherEffect::Starfall;

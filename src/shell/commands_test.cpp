@@ -38,8 +38,8 @@ TEST(TrayMenu, MarksWhatIsChosen) {
     using Labels = std::vector<std::string>;
     Settings settings;
     settings.cute_pet_idx = 3;
-    const std::string pet =
-        std::string(species_name(Species::ShibaPup)) + " · " + std::string(companion_profile(Species::ShibaPup).name);
+    const std::string pet = std::string(companion_profile(Species::ShibaPup).species) + " · " +
+                            std::string(companion_profile(Species::ShibaPup).name);
     EXPECT_EQ(marked(settings), (Labels{"Snow", "Gentle", "Medium", pet, "Friends: None"}));
 
     settings.season = WeatherEffect::Autumn;

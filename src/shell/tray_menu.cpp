@@ -1,6 +1,7 @@
 #include "shell/tray_menu.h"
 
 #include "config/wallpapers.h"
+#include "config/weather.h"
 #include "shell/hotkeys.h"
 #include "world/cute_pets/pet.h"
 
@@ -54,7 +55,7 @@ constexpr Choice choice(std::string_view label, T value) {
     return {label, static_cast<uint8_t>(value)};
 }
 
-constexpr std::array weather_choices{
+constexpr std::array<Choice, weather_count> weather_choices = std::to_array({
     choice("Snow", WeatherEffect::Snow),
     choice("Rain", WeatherEffect::Rain),
     choice("Autumn leaves", WeatherEffect::Autumn),
@@ -63,15 +64,13 @@ constexpr std::array weather_choices{
     choice("Aurora", WeatherEffect::Aurora),
     choice("Starfall", WeatherEffect::Starfall),
     choice("Fireflies", WeatherEffect::Fireflies),
-};
+});
 constexpr std::array style_choices{
     choice("Gentle", Preset::Gentle),     choice("Cozy", Preset::Cozy),         choice("Windy", Preset::Windy),
     choice("Blizzard", Preset::Blizzard), choice("Romantic", Preset::Romantic),
 };
 constexpr std::array amount_choices{choice("Light", 0), choice("Medium", 1), choice("Heavy", 2), choice("Max", 3)};
 constexpr std::array friend_choices{choice("Friends: None", 0), choice("Friends: 1", 1), choice("Friends: 2", 2)};
-constexpr std::array<std::string_view, 8> season_names{"Snow",   "Fireworks", "Rain",     "Sakura",
-                                                       "Autumn", "Aurora",    "Starfall", "Fireflies"};
 
 int nearest_amount(float amount) {
     int nearest = 0;
@@ -95,7 +94,7 @@ std::vector<TrayItem> pets_menu(const Settings& settings) {
     for (uint8_t i = 0; i < species_count; ++i) {
         const auto species = static_cast<Species>(i);
         const std::string label =
-            std::string(species_name(species)) + " · " + std::string(companion_profile(species).name);
+            std::string(companion_profile(species).species) + " · " + std::string(companion_profile(species).name);
         const bool chosen = settings.cute_pet_on && settings.cute_pet_idx % species_count == i;
         items.push_back(entry(label, {CommandKind::PickCompanion, i}, chosen));
         items.back().radio = true;
@@ -129,7 +128,7 @@ std::vector<TrayItem> fun_menu(const Settings& settings) {
 std::vector<TrayItem> wallpaper_menu(const Settings& settings) {
     std::string label = "No wallpapers";
     if (season_has_wallpaper(settings.season)) {
-        label = "Wallpaper: " + std::string(season_names[static_cast<size_t>(settings.season) % 8]) + " ↻";
+        label = "Wallpaper: " + std::string(traits_of(settings.season).name) + " ↻";
     }
     std::vector<TrayItem> items{entry(label, {CommandKind::ApplyWallpaper})};
     if (!settings.orig_wallpaper.empty() || !settings.orig_wallpaper_mon.empty()) {

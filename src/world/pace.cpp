@@ -1,3 +1,4 @@
+#include "config/weather.h"
 #include "world/queries.h"
 #include "world/world.h"
 
@@ -26,20 +27,8 @@ bool is_moving(float vx, float vy) {
 }
 
 bool weather_is_lively(const World& world, const Settings& settings) {
-    switch (settings.season) {
-        case WeatherEffect::Aurora:
-            if (settings.music_sync) return true;
-            break;
-        case WeatherEffect::Fireworks:
-        case WeatherEffect::Rain:
-        case WeatherEffect::Starfall:
-        case WeatherEffect::Fireflies:
-            return true;
-        case WeatherEffect::Snow:
-        case WeatherEffect::Sakura:
-        case WeatherEffect::Autumn:
-            break;
-    }
+    if (traits_of(settings.season).restless) return true;
+    if (settings.season == WeatherEffect::Aurora && settings.music_sync) return true;
     if (world.particles.empty()) return false;
     return settings.speed > 0.65f || std::fabs(settings.wind) > 0.45f || settings.amount > 0.8f ||
            std::any_of(world.particles.begin(), world.particles.end(), [](const Particle& particle) {

@@ -184,7 +184,7 @@ Vec2 place_companion_rect(const World& world, const Pet& pet) {
     const StripFrame strip = strip_frame(world, monitor_index_at(world, pet.x).value_or(0));
     const float feet = pet.feet_y(strip.ground_y);
     const float x = pet.x + pet.facing * 18 * scale;
-    const float y = feet - (head_height(pet.species) + 34) * scale;
+    const float y = feet - (companion_profile(pet.species).head_height + 34) * scale;
     const float margin = (pet.emote_kind == EmoteKind::Count ? 20.0f : 16.0f) * scale;
     return clamp_point_in_rect(x, y, pet.x, strip.left, strip.left + strip.width, 0,
                                std::min(strip.ground_y, world.world_height), margin, 16 * scale, 14 * scale);

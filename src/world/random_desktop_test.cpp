@@ -103,7 +103,7 @@ TEST(RandomDesktop, BreaksNothing) {
     for (uint32_t seed = 1; seed <= 12; ++seed) {
         RandomDesktop desktop(seed);
         Settings settings;
-        settings.season = static_cast<WeatherEffect>(seed % 8);
+        settings.season = static_cast<WeatherEffect>(seed % weather_count);
         settings.pet_friends = 2;
         settings.yeti_on = settings.campfire_on = settings.cocoa_mug_on = settings.slingshot_on = true;
         settings.fairy_lights = settings.snow_on_icons = settings.foggy_glass_on = settings.laser_on = true;

@@ -83,7 +83,7 @@ void draw_umbrella(const LogicalBrush& brush, const Pet& pet, float tilt, float 
         {{1.5f, -2.6f}, 9.8f, 3.4f, {{0.44f, 0.86f, 0.48f}, {0.24f, 0.66f, 0.34f}}, 0.94f},
     }};
     const float f = pet.facing;
-    const float height = head_height(pet.species);
+    const float height = companion_profile(pet.species).head_height;
     const Vec2 hand{pet.x + 8.2f * f, feet_y - 0.46f * height};
     const Vec2 top{pet.x + (4.2f + 2.0f * tilt) * f, feet_y - height - 21.0f};
     const float angle = 0.14f * tilt * f;

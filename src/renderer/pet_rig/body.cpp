@@ -28,7 +28,7 @@ struct TrunkBuild {
 };
 
 // From the Snow Fox to the Mint Dragon.
-constexpr std::array<TrunkBuild, 8> trunk_builds{{
+constexpr std::array<TrunkBuild, four_legged_count> trunk_builds = std::to_array<TrunkBuild>({
     {0.96f, 1.0f, 0.8f, 1.18f, 0.48f, 0.08f, 0.14f, 0.92f, 0.96f, 0.65f},
     {0.98f, 1.0f, 0.82f, 1.18f, 0.5f, 0.09f, 0.14f, 0.95f, 0.95f, 0.6f},
     {0.96f, 1.02f, 0.8f, 1.22f, 0.52f, 0.07f, 0.12f, 0.92f, 0.98f, 0.78f},
@@ -37,7 +37,7 @@ constexpr std::array<TrunkBuild, 8> trunk_builds{{
     {0.96f, 1.02f, 0.78f, 1.22f, 0.46f, 0.07f, 0.14f, 0.9f, 0.96f, 0.76f},
     {0.96f, 0.96f, 0.8f, 0.9f, 0.78f, 0.14f, 0, 0.94f, 0.9f, 0.9f},
     {},
-}};
+});
 
 // 1 in the middle, 0 from `reach` on.
 float hill(float t, float middle, float reach) {

@@ -24,7 +24,7 @@ struct EmotePen : LogicalBrush {
         : LogicalBrush{where, display_scale},
           pet(whose),
           feet_y(whose.feet_y(ground_y)),
-          head_y(feet_y - head_height(whose.species)) {}
+          head_y(feet_y - companion_profile(whose.species).head_height) {}
 
     // From the companion's middle, `ahead` where it faces.
     float x(float ahead) const { return pet.x + ahead * pet.facing; }

@@ -27,7 +27,7 @@ struct HindBuild {
 };
 
 // From the Snow Fox to the Mint Dragon.
-constexpr std::array<HindBuild, 8> hind_builds{{
+constexpr std::array<HindBuild, four_legged_count> hind_builds = std::to_array<HindBuild>({
     {1.88f, 1.24f, 0.82f, 1.02f, 1.42f, 0.63f},
     {1.88f, 1.24f, 0.82f, 1.02f, 1.42f, 0.63f},
     {1.88f, 1.24f, 0.82f, 1.02f, 1.42f, 0.63f},
@@ -36,9 +36,9 @@ constexpr std::array<HindBuild, 8> hind_builds{{
     {1.82f, 1.14f, 0.74f, 0.96f, 1.48f, 0.6f},
     {1.18f, 0.96f, 0.8f, 0.26f, 0.34f, 0.6f},
     {},
-}};
+});
 
-constexpr std::array<Rgb, 8> pad_colours{{
+constexpr std::array<Rgb, four_legged_count> pad_colours = std::to_array<Rgb>({
     {0.52f, 0.56f, 0.68f},
     {0.95f, 0.62f, 0.7f},
     {0.76f, 0.52f, 0.52f},
@@ -47,7 +47,7 @@ constexpr std::array<Rgb, 8> pad_colours{{
     {0.48f, 0.44f, 0.46f},
     {0.76f, 0.52f, 0.52f},
     {0.82f, 0.74f, 0.94f},
-}};
+});
 
 // A leg with what follows from it.
 struct LegParts {

@@ -1,16 +1,16 @@
 #include "renderer/pet_rig/birds.h"
 #include "renderer/pet_rig/painters.h"
+#include "world/poses/appearance.h"
 
 void paint_pet(const PixelBuffer& target, const Pet& pet, float ground_y, float world_x, float scale) {
-    switch (pet.species) {
-        case Species::Penguin:
-        case Species::Duckling:
+    switch (build_of(pet.species)) {
+        case PetBuild::Bird:
             paint_bird(target, pet, ground_y, scale);
             break;
-        case Species::HarpSeal:
+        case PetBuild::Seal:
             paint_harp_seal(target, pet, ground_y, scale);
             break;
-        default:
+        case PetBuild::FourLegged:
             paint_rigged_pet(target, pet, ground_y, world_x, scale);
             break;
     }

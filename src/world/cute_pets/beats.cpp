@@ -121,7 +121,7 @@ Vec2 BeatFrame::muzzle() const {
 }
 
 float BeatFrame::head_top() const {
-    return pet.feet_y(around.surface_y) - head_height(pet.species);
+    return pet.feet_y(around.surface_y) - companion_profile(pet.species).head_height;
 }
 
 float BeatFrame::clamped(float x, float margin) const {

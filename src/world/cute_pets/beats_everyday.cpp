@@ -1,4 +1,5 @@
 #include "base/num.h"
+#include "config/weather.h"
 #include "world/cute_pets/beats.h"
 
 #include <algorithm>
@@ -404,7 +405,7 @@ void BeatFrame::zoom() {
 void BeatFrame::pounce() {
     const float t = pet.beat_elapsed;
     const float ground = around.surface_y;
-    const bool snow = pet.weather == WeatherEffect::Snow || pet.weather == WeatherEffect::Aurora;
+    const bool snow = traits_of(pet.weather).wintry;
     play_to_stage(3, endless);
     pet.facing = pet.beat_start_facing;
     pet.vx = 0;

@@ -17,9 +17,6 @@ namespace {
 constexpr float fox_half_width = 22;
 constexpr float walking_speed = 110;
 
-// By species, unit px.
-constexpr std::array<float, species_count> half_widths{15, 20.7f, 15.3f, 18, 15.3f, 19.8f, 17.1f, 15.3f, 17.1f, 15, 18};
-
 struct Thing {
     float x = 0;
     float half_width = 0;
@@ -94,7 +91,7 @@ Span way_between_others(const World& world, const Pet& pet, float level, Span ra
     const float scale = unit_scale(world);
     const auto stop_at = [&](float x, float other_level, float width) {
         if (!(std::fabs(other_level - level) < 32 * scale)) return;
-        const float room = 0.9f * (personal_width(pet.species) + width) * scale;
+        const float room = 0.9f * (companion_profile(pet.species).personal_width + width) * scale;
         if (x >= pet.x) {
             range.x1 = std::min(range.x1, x - room);
         } else {
@@ -103,7 +100,7 @@ Span way_between_others(const World& world, const Pet& pet, float level, Span ra
     };
     for (const Pet& other : world.companions) {
         if (&other == &pet || !other.active || other.carried || !std::isfinite(other.x)) continue;
-        stop_at(other.x, other.feet_y(ground_at(world, other.x)), personal_width(other.species));
+        stop_at(other.x, other.feet_y(ground_at(world, other.x)), companion_profile(other.species).personal_width);
     }
     const Fox& fox = world.fox;
     if (fox.is_free() && std::isfinite(fox.x)) {
@@ -150,7 +147,7 @@ void clear_companion(const World& world, const Things& things, Pet& pet, float d
     if (!may_move(pet, things.scale)) return;
     const Span range = free_range(world, pet.x, 24 * things.scale);
     const float level = pet.feet_y(ground_at(world, pet.x));
-    const float half_width = half_widths[static_cast<size_t>(pet.species) % half_widths.size()] * things.scale;
+    const float half_width = companion_profile(pet.species).half_width * things.scale;
     const Span way = way_between_others(world, pet, level, range);
     if (way.x0 > way.x1) return;
     const std::optional<float> place = scan_free_spot(things, pet.x, level, half_width, way);

@@ -12,9 +12,6 @@ using enum EmoteKind;
 
 // Stands for the favourite thing of a species.
 constexpr EmoteKind favourite = None;
-constexpr std::array<EmoteKind, species_count> favourites{
-    Fish, Snowflake, Fish, Bone, Carrot, Fish, Star, Acorn, Flame, Flower, Fish,
-};
 
 // What may be shown in place of an emote that was just there.
 using Replacements = std::array<EmoteKind, 5>;
@@ -78,7 +75,7 @@ std::pair<EmoteKind, uint8_t> Pet::choose_emote(EmoteKind kind, uint8_t variant)
     const size_t first = emote_counter++;
     for (size_t i = 0; i < others.size(); ++i) {
         EmoteKind other = others[(first + i) % others.size()];
-        if (other == favourite) other = favourites[static_cast<size_t>(species) % species_count];
+        if (other == favourite) other = companion_profile(species).favourite;
         if (other != kind && other != last_emote_kind) return {other, variant};
     }
     return {kind == Star ? Note : Star, variant};

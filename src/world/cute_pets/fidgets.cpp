@@ -1,5 +1,6 @@
 #include "base/num.h"
 #include "base/random.h"
+#include "config/weather.h"
 #include "world/cute_pets/beats.h"
 
 #include <algorithm>
@@ -240,7 +241,7 @@ void lean(Pet& pet, float tilt, float forward, float down) {
 
 void glance(Pet& pet, FidgetMoment now, const PetSurroundings& around) {
     const float ground = around.surface_y;
-    const float head_y = pet.feet_y(ground) - head_height(pet.species);
+    const float head_y = pet.feet_y(ground) - companion_profile(pet.species).head_height;
     const Vec2 pointer = around.pointer;
     std::optional<Vec2> target;
     if (std::fabs(pointer.x - pet.x) < 280 && pointer.y > ground - 240 && pointer.y <= ground + 45) {
@@ -312,7 +313,7 @@ void spring(Pet& pet, FidgetMoment now, const PetSurroundings& around) {
         pet.mood = Mood::Curious;
         pet.overlay_d = {.kind = PoseOverlayKind::ReachUp, .a = 0.55f * way + 0.25f};
         pet.fidget_look = {0.42f * pet.facing, -0.78f};
-        const bool snows = pet.weather == WeatherEffect::Snow || pet.weather == WeatherEffect::Aurora;
+        const bool snows = traits_of(pet.weather).wintry;
         if (snows) pet.marker = Vec2{12 * pet.facing, 34 * way - 52};
         return;
     }

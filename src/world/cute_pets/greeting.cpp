@@ -293,7 +293,7 @@ std::optional<SpeechBubble> pet_speech_bubble(const World& world) {
     }
     const StripFrame strip = strip_frame(world, strip_number);
     const float scale = unit_scale(world);
-    const float head = strip.ground_y - (pet.feet_y(strip.ground_y) - head_height(pet.species));
+    const float head = strip.ground_y - (pet.feet_y(strip.ground_y) - companion_profile(pet.species).head_height);
     bubble.text = speech;
     bubble.x = pet.x;
     bubble.y = strip.ground_y + 12 - (head + 12) * scale + 1.4f * scale * std::sin(2.6f * t);

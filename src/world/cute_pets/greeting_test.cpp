@@ -57,7 +57,7 @@ TEST_F(GreetingTest, WalksInHopsAndSpeaks) {
     const std::optional<SpeechBubble> bubble = pet_speech_bubble(world);
     ASSERT_TRUE(bubble);
     EXPECT_EQ(bubble->x, 1710);
-    EXPECT_NEAR(bubble->y, ground_at(world, 1710) - head_height(pet().species), 3);
+    EXPECT_NEAR(bubble->y, ground_at(world, 1710) - companion_profile(pet().species).head_height, 3);
     EXPECT_EQ(bubble->right, 1920);
     EXPECT_EQ(bubble->alpha, 1);
     EXPECT_EQ(bubble->pop, 1);

@@ -471,23 +471,27 @@ private:
     }
 };
 
+// All that the world knows of a species; its looks stand in `PetAppearance` and with the painters. Lengths in unit px.
 struct CompanionProfile {
+    std::string_view species;
     std::string_view name;
     std::string_view story;               // one sentence
     std::span<const StoryStep> steps;     // in order, wrapping
     std::span<const StoryStep> idle_pool;
-    float pace = 1;                       // on 38 px/s
-    float hop = 1;
+    EmoteKind favourite;
+    Mood when_carried;
+    float pace;  // on 38 px/s
+    float hop;
+    float head_height;
+    float personal_width;  // that others leave it
+    float half_width;      // beside a tree or toy
+    Vec2 hand;             // from the feet to what it holds
 };
 
 const CompanionProfile& companion_profile(Species species);
-std::string_view species_name(Species species);
 
 // The j-th further companion beside the user's choice.
 Pet make_friend(int j, Species main, float strip_left, float strip_width, float char_scale);
-
-// Unit px.
-float head_height(Species species);
 
 // Tip of the muzzle or beak.
 Vec2 pet_head_anchor(const Pet& pet, float ground_y);

@@ -93,7 +93,7 @@ bool begin_greeting(Pet& pet, Beat beat) {
 
 void notice_pointer(Pet& pet, const PetSurroundings& around) {
     constexpr float had_enough = 12;  // s; a pointer left lying about must not keep it for ever
-    const float head_y = pet.feet_y(around.ground_y) - head_height(pet.species);
+    const float head_y = pet.feet_y(around.ground_y) - companion_profile(pet.species).head_height;
     const float distance = length_of(around.pointer - Vec2{pet.x, head_y});
     const bool free = !pet.flung && pet.tumble_left <= 0 && !pet.red_dot_active && !pet.climb && !is_greeting(pet) &&
                       pet.action < PetAction::Climb;

@@ -102,43 +102,100 @@ constexpr StoryStep pebble_idle[]{
     {BellySlide}, {BellyUp, {}, 2.4f}, {Groom, {}, 2}, {Stretch}, {Shake}, {Wobble}, {Binky}, {RollBall},
 };
 
-constexpr std::array<CompanionProfile, species_count> profiles{{
-    {"Pip", "Pip lost his lunch fish in the snow. He searches, digs it up, celebrates with a big belly-slide, then "
-            "naps on a full tummy.",
-     pip_story, pip_idle, 0.85f, 0.8f},
-    {"Yuki", "Yuki the snow fox catches snowflakes on her nose (achoo!), then hears something under the snow and dives "
-             "in head-first.",
-     yuki_story, yuki_idle, 1.15f, 1.1f},
-    {"Mochi", "Mochi chases an imaginary red dot, spooks at snowflakes, hunts your mouse pointer, sulks, then rolls "
-              "over begging for cuddles.",
-     mochi_story, mochi_idle, 0.95f, 1.0f},
-    {"Kuro", "Kuro buried a bone somewhere. Sniff, sniff... found it! Cue the zoomies, a tail chase and a very dizzy "
-             "pup.",
-     kuro_story, kuro_idle, 1.2f, 1.05f},
-    {"Bun-Bun", "Bun-Bun dreams of carrots. She hops around, digs one up, munches it and does happy twisty binky "
-                "jumps.",
-     bun_bun_story, bun_bun_idle, 1.0f, 1.3f},
-    {"Bjorn", "Bjorn goes ice-fishing, tumbles after a runaway snowball, rolls on his back with joy and naps right "
-              "after.",
-     bjorn_story, bjorn_idle, 0.7f, 0.7f},
-    {"Twinkle", "Twinkle shakes snow off her antlers, wobbles on ice, faceplants... then takes one magical leap!",
-     twinkle_story, twinkle_idle, 1.05f, 1.2f},
-    {"Spike", "Spike balances an acorn on his snout, curls into a spiky ball when startled, then naps.",
-     spike_story, spike_idle, 0.8f, 0.8f},
-    {"Ember", "Ember hovers with tiny wing-flaps, practices breathing fire, and gets smoky hiccups!",
-     ember_story, ember_idle, 1.0f, 1.1f},
-    {"Dot", "Dot sings while waddling, tips over kicking her red boots fast, finds a flower and laughs.",
-     dot_story, dot_idle, 0.95f, 1.0f},
-    {"Pebble", "Pebble the baby harp seal scoots across the ice, digs up a tasty fish, does joyful belly-slides and "
-               "happy hops, then curls up for a cozy snow nap.",
-     pebble_story, pebble_idle, 0.9f, 1.1f},
-}};
+constexpr std::array<CompanionProfile, species_count> profiles = std::to_array<CompanionProfile>({
+    {
+        .species = "Penguin", .name = "Pip",
+        .story = "Pip lost his lunch fish in the snow. He searches, digs it up, celebrates with a big belly-slide, "
+                 "then naps on a full tummy.",
+        .steps = pip_story, .idle_pool = pip_idle, .favourite = Fish, .when_carried = Mood::Startled,
+        .pace = 0.85f, .hop = 0.8f, .head_height = 33, .personal_width = 28, .half_width = 15,
+        .hand = {13, -30},
+    },
+    {
+        .species = "Snow Fox", .name = "Yuki",
+        .story = "Yuki the snow fox catches snowflakes on her nose (achoo!), then hears something under the snow and "
+                 "dives in head-first.",
+        .steps = yuki_story, .idle_pool = yuki_idle, .favourite = Snowflake, .when_carried = Mood::Startled,
+        .pace = 1.15f, .hop = 1.1f, .head_height = 26, .personal_width = 46, .half_width = 20.7f,
+        .hand = {22, -24},
+    },
+    {
+        .species = "Kitten", .name = "Mochi",
+        .story = "Mochi chases an imaginary red dot, spooks at snowflakes, hunts your mouse pointer, sulks, then "
+                 "rolls over begging for cuddles.",
+        .steps = mochi_story, .idle_pool = mochi_idle, .favourite = Fish, .when_carried = Mood::Grumpy,
+        .pace = 0.95f, .hop = 1.0f, .head_height = 24, .personal_width = 34, .half_width = 15.3f,
+        .hand = {22, -24},
+    },
+    {
+        .species = "Shiba Pup", .name = "Kuro",
+        .story = "Kuro buried a bone somewhere. Sniff, sniff... found it! Cue the zoomies, a tail chase and a very "
+                 "dizzy pup.",
+        .steps = kuro_story, .idle_pool = kuro_idle, .favourite = Bone, .when_carried = Mood::Laughing,
+        .pace = 1.2f, .hop = 1.05f, .head_height = 26, .personal_width = 40, .half_width = 18,
+        .hand = {22, -24},
+    },
+    {
+        .species = "Bunny", .name = "Bun-Bun",
+        .story = "Bun-Bun dreams of carrots. She hops around, digs one up, munches it and does happy twisty binky "
+                 "jumps.",
+        .steps = bun_bun_story, .idle_pool = bun_bun_idle, .favourite = Carrot, .when_carried = Mood::Startled,
+        .pace = 1.0f, .hop = 1.3f, .head_height = 24, .personal_width = 34, .half_width = 15.3f,
+        .hand = {22, -24},
+    },
+    {
+        .species = "Polar Bear", .name = "Bjorn",
+        .story = "Bjorn goes ice-fishing, tumbles after a runaway snowball, rolls on his back with joy and naps right "
+                 "after.",
+        .steps = bjorn_story, .idle_pool = bjorn_idle, .favourite = Fish, .when_carried = Mood::Curious,
+        .pace = 0.7f, .hop = 0.7f, .head_height = 26, .personal_width = 44, .half_width = 19.8f,
+        .hand = {22, -24},
+    },
+    {
+        .species = "Reindeer", .name = "Twinkle",
+        .story = "Twinkle shakes snow off her antlers, wobbles on ice, faceplants... then takes one magical leap!",
+        .steps = twinkle_story, .idle_pool = twinkle_idle, .favourite = Star, .when_carried = Mood::Startled,
+        .pace = 1.05f, .hop = 1.2f, .head_height = 33, .personal_width = 38, .half_width = 17.1f,
+        .hand = {22, -24},
+    },
+    {
+        .species = "Hedgehog", .name = "Spike",
+        .story = "Spike balances an acorn on his snout, curls into a spiky ball when startled, then naps.",
+        .steps = spike_story, .idle_pool = spike_idle, .favourite = Acorn, .when_carried = Mood::Grumpy,
+        .pace = 0.8f, .hop = 0.8f, .head_height = 18, .personal_width = 34, .half_width = 15.3f,
+        .hand = {16, -8.5f},
+    },
+    {
+        .species = "Mint Dragon", .name = "Ember",
+        .story = "Ember hovers with tiny wing-flaps, practices breathing fire, and gets smoky hiccups!",
+        .steps = ember_story, .idle_pool = ember_idle, .favourite = Flame, .when_carried = Mood::Cheeky,
+        .pace = 1.0f, .hop = 1.1f, .head_height = 26, .personal_width = 38, .half_width = 17.1f,
+        .hand = {26, -22},
+    },
+    {
+        .species = "Duckling", .name = "Dot",
+        .story = "Dot sings while waddling, tips over kicking her red boots fast, finds a flower and laughs.",
+        .steps = dot_story, .idle_pool = dot_idle, .favourite = Flower, .when_carried = Mood::Laughing,
+        .pace = 0.95f, .hop = 1.0f, .head_height = 25, .personal_width = 28, .half_width = 15,
+        .hand = {13, -22},
+    },
+    {
+        .species = "Harp Seal", .name = "Pebble",
+        .story = "Pebble the baby harp seal scoots across the ice, digs up a tasty fish, does joyful belly-slides and "
+                 "happy hops, then curls up for a cozy snow nap.",
+        .steps = pebble_story, .idle_pool = pebble_idle, .favourite = Fish, .when_carried = Mood::Startled,
+        .pace = 0.9f, .hop = 1.1f, .head_height = 24.5f, .personal_width = 40, .half_width = 18,
+        .hand = {21.5f, -15.5f},
+    },
+});
 // clang-format on
 
-constexpr std::array<std::string_view, species_count> species_names{
-    "Penguin",  "Snow Fox", "Kitten",      "Shiba Pup", "Bunny",     "Polar Bear",
-    "Reindeer", "Hedgehog", "Mint Dragon", "Duckling",  "Harp Seal",
-};
+// A species that lacks something isn't ready to be chosen.
+static_assert(std::all_of(profiles.begin(), profiles.end(), [](const CompanionProfile& profile) {
+    return !profile.species.empty() && !profile.name.empty() && !profile.story.empty() && !profile.steps.empty() &&
+           !profile.idle_pool.empty() && profile.favourite != EmoteKind::None && profile.pace > 0 && profile.hop > 0 &&
+           profile.head_height > 0 && profile.personal_width > 0 && profile.half_width > 0 && profile.hand != Vec2{};
+}));
 
 size_t species_index(Species species) {
     return static_cast<size_t>(species) % species_count;
@@ -148,10 +205,6 @@ size_t species_index(Species species) {
 
 const CompanionProfile& companion_profile(Species species) {
     return profiles[species_index(species)];
-}
-
-std::string_view species_name(Species species) {
-    return species_names[species_index(species)];
 }
 
 Pet make_friend(int j, Species main, float strip_left, float strip_width, float char_scale) {

@@ -57,7 +57,7 @@ std::optional<Standing> find_place(const World& world, const StepContext& step, 
     }
     const float scale = unit_scale(world);
     Standing place{.pet = index, .strip = nearest_strip(world, pet.x), .x = pet.x, .target = pet.x};
-    place.width = personal_width(pet.species) * scale;
+    place.width = companion_profile(pet.species).personal_width * scale;
     place.on_window = pet.perch.has_value();
     const StripFrame strip = strip_frame(world, place.strip);
     place.low = strip.left + 36 * scale;
@@ -156,7 +156,7 @@ std::vector<Span> find_blocks(const World& world, const Group& group, const std:
     for (const Pet& pet : world.companions) {
         if (!pet.active || !pet.busy() || !std::isfinite(pet.x)) continue;
         if (!is_near(nearest_strip(world, pet.x), pet.feet_y(strip_ground_y(world, pet.x)))) continue;
-        const float half = half_block(personal_width(pet.species) * scale);
+        const float half = half_block(companion_profile(pet.species).personal_width * scale);
         blocks.push_back({pet.x - half, pet.x + half});
     }
     std::sort(blocks.begin(), blocks.end(), [](const Span& a, const Span& b) { return a.x0 < b.x0; });

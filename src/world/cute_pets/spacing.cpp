@@ -16,9 +16,6 @@ constexpr float nobody = 1000;  // unit px of free way
 constexpr float same_level = 26;
 constexpr float same_level_crowd = 28;
 
-// By species.
-constexpr std::array<float, species_count> personal_widths{28, 46, 34, 40, 34, 44, 38, 34, 38, 28, 40};
-
 // Somebody else, as a companion sees it.
 struct Neighbour {
     float x = 0;
@@ -35,7 +32,7 @@ std::vector<Neighbour> neighbours_of(const World& world, size_t index, float gro
     for (size_t i = 0; i < world.companions.size(); ++i) {
         const Pet& other = world.companions[i];
         if (i == index || !other.active || other.carried || !is_here(other.x)) continue;
-        neighbours.push_back({other.x, other.feet_y(ground), personal_width(other.species)});
+        neighbours.push_back({other.x, other.feet_y(ground), companion_profile(other.species).personal_width});
     }
     const Fox& fox = world.fox;
     if (fox.is_free() && is_here(fox.x)) {
@@ -57,7 +54,8 @@ Gaps gaps_around(const Pet& pet, float level, const std::vector<Neighbour>& neig
     for (const Neighbour& other : neighbours) {
         if (!(std::fabs(other.level - level) <= same_level * scale)) continue;
         const float distance = other.x - pet.x;
-        const float gap = std::fabs(distance) / scale - 0.9f * (personal_width(pet.species) + other.width);
+        const float gap =
+            std::fabs(distance) / scale - 0.9f * (companion_profile(pet.species).personal_width + other.width);
         const bool same_place = std::fabs(distance) < 0.01f * scale;
         float& side = same_place || distance * facing > 0 ? gaps.ahead : gaps.behind;
         side = std::min(side, gap);
@@ -129,10 +127,6 @@ void look_around(const World& world, size_t index, Pet& pet) {
 }
 
 }  // namespace
-
-float personal_width(Species species) {
-    return personal_widths[static_cast<size_t>(species) % personal_widths.size()];
-}
 
 bool in_daily_moment(const Pet& pet) {
     return pet.interjected &&

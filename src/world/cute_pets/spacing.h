@@ -3,7 +3,6 @@
 #include "world/cute_pets/pet.h"
 
 // Width that a figure likes to have for itself, unit px.
-float personal_width(Species species);
 inline constexpr float fox_personal_width = 50;
 
 // Welcomes the user back or does its morning routine: not to be disturbed.

@@ -1,6 +1,7 @@
 #include "base/num.h"
 #include "base/random.h"
 #include "base/vectors.h"
+#include "config/weather.h"
 #include "world/cute_pets/behaviour.h"
 
 #include <algorithm>
@@ -249,7 +250,7 @@ bool has_eyes_for_pointer(const Pet& pet, float distance) {
 }
 
 void look_around(Pet& pet, const PetSurroundings& around) {
-    const Vec2 head{pet.x, pet.y - head_height(pet.species)};
+    const Vec2 head{pet.x, pet.y - companion_profile(pet.species).head_height};
     const auto toward = [&](Vec2 place) {
         const Vec2 way = (place - head) * (1.0f / 80);
         return Vec2{clamp_to(way.x, -1, 1), clamp_to(way.y, -1, 1)};
@@ -300,7 +301,7 @@ void fade_hole(Pet& pet, float dt) {
 }
 
 void leave_hole(Pet& pet, const PetSurroundings& around) {
-    const bool snow = pet.weather == WeatherEffect::Snow || pet.weather == WeatherEffect::Aurora;
+    const bool snow = traits_of(pet.weather).wintry;
     const bool has_own_hole = pet.play && pet.play->prop == PlayPropKind::SnowHole;
     if (pet.action != PetAction::Digging || !snow || has_own_hole) {
         fade_hole(pet, around.dt);

@@ -36,26 +36,20 @@ Vec2 muzzle_tip(const PetAppearance& look, const PetPose& pose) {
 
 }  // namespace
 
-float head_height(Species species) {
-    constexpr std::array<float, species_count> heights{33, 26, 24, 26, 24, 26, 33, 18, 26, 25, 24.5f};
-    return heights[std::min<size_t>(static_cast<size_t>(species), heights.size() - 1)];
-}
-
 Vec2 pet_head_anchor(const Pet& pet, float ground_y) {
     const Vec2 feet{pet.x, pet.feet_y(ground_y)};
-    switch (pet.species) {
-        case Species::Penguin:
-        case Species::Duckling: {
+    switch (build_of(pet.species)) {
+        case PetBuild::Bird: {
             const bool penguin = pet.species == Species::Penguin;
             return beak_tip(penguin, blend_bird_pose(penguin, pet, feet, 1));
         }
-        case Species::HarpSeal:
+        case PetBuild::Seal:
             return seal_nose(blend_seal_pose(pet, feet, 1));
-        default: {
-            const PetAppearance& look = PetAppearance::of_species(pet.species);
-            return muzzle_tip(look, blend_action_pose(look, pet, feet, 1));
-        }
+        case PetBuild::FourLegged:
+            break;
     }
+    const PetAppearance& look = PetAppearance::of_species(pet.species);
+    return muzzle_tip(look, blend_action_pose(look, pet, feet, 1));
 }
 
 std::optional<Vec2> emote_anchor(const Pet& pet, float ground_y, float scale, float left, float right,
@@ -68,8 +62,8 @@ std::optional<Vec2> emote_anchor(const Pet& pet, float ground_y, float scale, fl
     const float logical = scale > 0 ? 1.0f / scale : 1.0f;
     const float bottom = std::min(static_cast<float>(frame_height) * logical, std::max(ground_y, 30.0f));
     const float margin = pet.emote_kind == EmoteKind::Count ? 20.0f : 16.0f;
-    const Vec2 wanted{pet.x + 18.0f * pet.facing,
-                      pet.feet_y(ground_y) - head_height(pet.species) - 34.0f + 1.5f * std::sin(3.0f * pet.emote_age)};
+    const Vec2 wanted{pet.x + 18.0f * pet.facing, pet.feet_y(ground_y) - companion_profile(pet.species).head_height -
+                                                      34.0f + 1.5f * std::sin(3.0f * pet.emote_age)};
     return clamp_point_in_rect(wanted.x, wanted.y, pet.x, left * logical, right * logical, 0, bottom, margin, 16, 14) *
            scale;
 }

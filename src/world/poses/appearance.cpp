@@ -10,7 +10,7 @@ namespace {
 
 // In the order of `Species`, from the Snow Fox on.
 // clang-format off
-constexpr std::array<PetAppearance, 8> appearances{{
+constexpr std::array<PetAppearance, four_legged_count> appearances = std::to_array<PetAppearance>({
     {
         .eyes = {true, {0.84f, 0.49f, 0.14f}, 2.28f, 2.5f, {0.14f, 0.12f, 0.16f}, 1.34f,
                  {0.96f, 0.98f, 1.0f}, {0.1f, 0.09f, 0.11f}},
@@ -123,7 +123,7 @@ constexpr std::array<PetAppearance, 8> appearances{{
         .nose_colour = {0.16f, 0.38f, 0.35f}, .marking_strength = 0.0f, .head_ruff = false,
         .tail_type = TailType::Dragon, .part_style = PartStyle::DragonClaw,
     },
-}};
+});
 // clang-format on
 
 // What a companion does in the pose that is asked for. It zooms while it stands and its overlay says so.

@@ -47,8 +47,36 @@ struct PetAppearance {
     static const PetAppearance& of_species(Species species);
 };
 
-// The row of a four-legged species in a table that begins with the Snow Fox; anybody else has its row.
+enum class PetBuild : uint8_t { FourLegged, Bird, Seal };
+
+constexpr PetBuild build_of(Species species) {
+    switch (species) {
+        case Species::SnowFox:
+        case Species::Kitten:
+        case Species::ShibaPup:
+        case Species::Bunny:
+        case Species::PolarBear:
+        case Species::Reindeer:
+        case Species::Hedgehog:
+        case Species::MintDragon:
+            break;
+        case Species::Penguin:
+        case Species::Duckling:
+            return PetBuild::Bird;
+        case Species::HarpSeal:
+            return PetBuild::Seal;
+    }
+    return PetBuild::FourLegged;
+}
+
+constexpr size_t four_legged_before(int species) {
+    size_t count = 0;
+    for (int i = 0; i < species; ++i) count += build_of(static_cast<Species>(i)) == PetBuild::FourLegged;
+    return count;
+}
+
+// Tables of the four-legged species are in the order of `Species`; anybody else has the first row.
+inline constexpr size_t four_legged_count = four_legged_before(species_count);
 constexpr size_t four_legged_row(Species species) {
-    const auto row = static_cast<size_t>(species) - static_cast<size_t>(Species::SnowFox);
-    return row < 8 ? row : 0;
+    return build_of(species) == PetBuild::FourLegged ? four_legged_before(static_cast<int>(species)) : 0;
 }

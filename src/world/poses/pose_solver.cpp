@@ -39,7 +39,7 @@ constexpr float quarter = 0.5f * pi;
 
 // From the Snow Fox on, facing right, logical px from the feet.
 // clang-format off
-constexpr std::array<DanglingBuild, 8> dangling_builds{{
+constexpr std::array<DanglingBuild, four_legged_count> dangling_builds = std::to_array<DanglingBuild>({
     {{-6.0f, -22.0f}, 2.0f, 2.0f, 1.8f, {{{{-8.5f, -5.0f}, 2.8f, 0, 2.5f, 0, 0}, {{-4.2f, -4.0f}, 2.8f, 0, 2.5f, pi, 0}}},
      {4.0f, -36.5f}, 1.4f,
      {{{{9.5f, -27.5f}, 3.2f, quarter, 3.5f, 0, -0.3f}, {{7.8f, -26.0f}, 3.2f, pi + quarter, 3.5f, pi, -0.3f}}},
@@ -70,7 +70,7 @@ constexpr std::array<DanglingBuild, 8> dangling_builds{{
      {4.0f, -36.5f}, 1.4f,
      {{{{10.2f, -27.5f}, 2.8f, quarter, 3.0f, 0, -0.3f}, {{8.0f, -26.0f}, 2.8f, pi + quarter, 3.0f, pi, -0.3f}}},
      {8.0f, -45.7f}, 0.08f, 0, {0.25f, -0.22f, 0.45f, 3.0f}, 0.15f},
-}};
+});
 // clang-format on
 
 PetPose dangling(Species species, float facing, float clock) {
@@ -462,14 +462,9 @@ const PoseOverlay& Pet::active_overlay() const {
 }
 
 Mood shown_mood(const Pet& pet) {
-    // From the Penguin to the Harp Seal.
-    constexpr std::array<Mood, species_count> held{
-        Mood::Startled, Mood::Startled, Mood::Grumpy, Mood::Laughing, Mood::Startled, Mood::Curious,
-        Mood::Startled, Mood::Grumpy,   Mood::Cheeky, Mood::Laughing, Mood::Startled,
-    };
     if (pet.carried || pet.action == PetAction::Dangle) {
         const bool plain = pet.mood == Mood::Neutral || pet.mood == Mood::Laughing;
-        return plain ? held[std::min<size_t>(static_cast<size_t>(pet.species), held.size() - 1)] : pet.mood;
+        return plain ? companion_profile(pet.species).when_carried : pet.mood;
     }
     if (pet.mood != Mood::Neutral) return pet.mood;
     if (pet.action == PetAction::Climb || pet.action == PetAction::Perch) return Mood::Curious;

@@ -42,21 +42,6 @@ constexpr std::array<SceneInfo, scene_count> scenes{{
     {"Coach Bear Race", Any, false, make_coach_bear_race},
 }};
 
-// From the feet to what it holds, by `Species`.
-constexpr std::array<Vec2, species_count> hold_offsets{{
-    {13, -30},
-    {22, -24},
-    {22, -24},
-    {22, -24},
-    {22, -24},
-    {22, -24},
-    {22, -24},
-    {16, -8.5f},
-    {26, -22},
-    {13, -22},
-    {21.5f, -15.5f},
-}};
-
 float facing_to(float from, float to) {
     return to >= from ? 1.0f : -1.0f;
 }
@@ -199,7 +184,7 @@ void Moment::look(Pet& pet, float x, float height) const {
 }
 
 void Moment::watch(Pet& pet, const Pet& other) const {
-    look(pet, other.x, head_height(other.species));
+    look(pet, other.x, companion_profile(other.species).head_height);
 }
 
 void Moment::look_at_each_other() const {
@@ -254,7 +239,7 @@ void Moment::hold(Prop& prop, Vec2 place) const {
 }
 
 Vec2 Moment::hand(const Pet& pet, float height) const {
-    const Vec2 hand = hold_offsets[static_cast<size_t>(pet.species)];
+    const Vec2 hand = companion_profile(pet.species).hand;
     return {pet.x + hand.x * pet.facing, pet.feet_y(ground_y) + hand.y * height};
 }
 

@@ -1,5 +1,6 @@
 #include "base/num.h"
 #include "base/random.h"
+#include "config/weather.h"
 #include "world/queries.h"
 #include "world/tick/tick.h"
 
@@ -98,7 +99,7 @@ ShootingStar new_shooting_star(const Rect& outer) {
 void add_shooting_stars(World& world, const TickContext& tick) {
     const WeatherEffect effect = world.weather_effect;
     const bool fireworks = effect == WeatherEffect::Fireworks;
-    const bool winter_night = is_night(world) && (effect == WeatherEffect::Snow || effect == WeatherEffect::Aurora);
+    const bool winter_night = is_night(world) && traits_of(effect).wintry;
     if (!fireworks && !winter_night) return;
     world.shooting_star_timer -= tick.dt;
     if (world.shooting_star_timer > 0.0f) return;

@@ -1,4 +1,5 @@
 #include "base/num.h"
+#include "config/weather.h"
 #include "world/tick/tick.h"
 
 #include <algorithm>
@@ -29,9 +30,11 @@ Density density_of(WeatherEffect effect) {
         case WeatherEffect::Fireworks:
         case WeatherEffect::Aurora:
             return {45, 18};
-        default:
-            return {};
+        case WeatherEffect::Starfall:
+        case WeatherEffect::Fireflies:
+            break;
     }
+    return {};
 }
 
 // Part of the monitors' width that has effects.
@@ -79,7 +82,7 @@ void population_phase(World& world, TickContext& tick) {
     step_snowball_fragments(world.snowball_fragments, tick.dt, 920.0f);
 
     const WeatherEffect effect = world.weather_effect;
-    if (effect == WeatherEffect::Sakura || effect == WeatherEffect::Autumn) {
+    if (traits_of(effect).drops_leaves) {
         leaf_phase(world, tick);
         return;
     }
