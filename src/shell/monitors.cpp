@@ -212,32 +212,26 @@ bool layout_changed(const App& app) {
            std::fabs(scale_from_dpi(display_dpi()) - app.display_scale) > 0.01f;
 }
 
-void read_layout(App& app) {
-    const PixelBox screen = virtual_screen();
-    app.overlay_x = screen.x0;
-    app.overlay_y = screen.y0;
+InputEvent adopt_layout(App& app, const PixelBox& screen, float display_scale) {
+    const int old_x = std::exchange(app.overlay_x, screen.x0);
+    const int old_y = std::exchange(app.overlay_y, screen.y0);
+    const float old_scale = std::exchange(app.display_scale, display_scale);
     app.overlay_width = std::max(width_of(screen), 1);
     app.overlay_height = std::max(height_of(screen), 1);
-    app.display_scale = scale_from_dpi(display_dpi());
-}
 
-void relayout_overlay(App& app) {
-    const int old_x = app.overlay_x;
-    const int old_y = app.overlay_y;
-    const float old_scale = app.display_scale;
-    read_layout(app);
-    reassert_overlay(app);
-
-    const Surfaces surfaces = read_surfaces(app);
     InputEvent change{.kind = InputKind::DisplayChange};
     change.width = app.overlay_width;
     change.height = app.overlay_height;
-    change.display_scale = app.display_scale;
-    change.shift_x = static_cast<float>(old_x - app.overlay_x) / app.display_scale;
-    change.shift_y = static_cast<float>(old_y - app.overlay_y) / app.display_scale;
-    change.ratio = old_scale / app.display_scale;
+    change.display_scale = display_scale;
+    change.shift_x = static_cast<float>(old_x - app.overlay_x) / display_scale;
+    change.shift_y = static_cast<float>(old_y - app.overlay_y) / display_scale;
+    change.ratio = old_scale / display_scale;
+    return change;
+}
+
+void publish_layout(const App& app, const Surfaces& surfaces, InputEvent change) {
+    SharedState& shared = *app.shared;
     {
-        SharedState& shared = *app.shared;
         const std::lock_guard lock(shared.mutex);
         shared.overlay_width = app.overlay_width;
         shared.overlay_height = app.overlay_height;
@@ -245,7 +239,18 @@ void relayout_overlay(App& app) {
         publish_surfaces(shared, surfaces);
         shared.events.push_back(std::move(change));
     }
-    app.shared->signal_wake_event();
+    shared.signal_wake_event();
+}
+
+void read_layout(App& app) {
+    adopt_layout(app, virtual_screen(), scale_from_dpi(display_dpi()));
+}
+
+void relayout_overlay(App& app) {
+    const InputEvent change = adopt_layout(app, virtual_screen(), scale_from_dpi(display_dpi()));
+    reassert_overlay(app);
+    const Surfaces surfaces = read_surfaces(app);
+    publish_layout(app, surfaces, change);
     list_monitors_in_panel(app, surfaces.screens);
     run_activity_guard(app);
 }

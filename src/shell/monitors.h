@@ -49,6 +49,10 @@ float scale_from_dpi(int dpi);
 // Whether the overlay lies where the desktop is.
 bool layout_changed(const App& app);
 
+// The overlay covers `screen` from now on; what that means for the world.
+InputEvent adopt_layout(App& app, const PixelBox& screen, float display_scale);
+void publish_layout(const App& app, const Surfaces& surfaces, InputEvent change);
+
 // Reads place, size and scale of the desktop.
 void read_layout(App& app);
 

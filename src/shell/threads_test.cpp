@@ -7,9 +7,13 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <chrono>
+#include <cstdlib>
 #include <functional>
 #include <thread>
+#include <utility>
+#include <vector>
 
 // The render thread as it is, against a user interface that does everything at once. Run them with the thread
 // sanitizer.
@@ -27,9 +31,11 @@ constexpr seconds busy_time(2);
 #endif
 
 struct Running : FakeDesktop {
-    Running() : FakeDesktop(640, 400) {
+    explicit Running(const Settings& settings = {}, float scale = 1) : FakeDesktop(640, 400) {
+        app.settings = settings;
         app.settings.first_run_done = true;
         app.shared->params = app.settings;
+        app.display_scale = app.shared->display_scale = scale;
         app.watchdog.last_check = steady_clock::now();
         start_render_thread(app);
     }
@@ -71,6 +77,58 @@ OverlayEvent pointer_event(int step) {
     const size_t kind = static_cast<size_t>(step) % kinds.size();
     return {kinds[kind], step * 7 % 640, step * 5 % 400, step % 2 == 0 ? 1.0f : -1.0f, step % 11 == 0};
 }
+
+// A companion that is alone on the screen. Everything here is in device px.
+struct LonelyCompanion : Running {
+    LonelyCompanion() : Running(alone(), 2) {}
+
+    static Settings alone() {
+        Settings settings;
+        settings.season = WeatherEffect::Sakura;
+        settings.amount = 0;
+        settings.fox_on = settings.yeti_on = false;
+        settings.pet_friends = 0;
+        return settings;
+    }
+
+    void connect(const PixelBox& screen, const std::vector<ScreenRect>& monitors) {
+        InputEvent change = adopt_layout(app, screen, app.display_scale);
+        Surfaces surfaces;
+        surfaces.strips = strip_from_screen_rect(monitors, app.overlay_x, app.overlay_y, app.display_scale);
+        publish_layout(app, surfaces, std::move(change));
+    }
+
+    // What is drawn now.
+    PixelBox figure() {
+        const FrameDib& frame = app.presented;
+        PixelBox box{frame.width, frame.height, 0, 0};
+        for (int i = 0; i < frame.width * frame.height; ++i) {
+            if (frame.pixels[static_cast<size_t>(i)] >> 24 < 128) continue;
+            const int x = i % frame.width;
+            const int y = i / frame.width;
+            box = {std::min(box.x0, x), std::min(box.y0, y), std::max(box.x1, x + 1), std::max(box.y1, y + 1)};
+        }
+        return box;
+    }
+
+    bool stands_at(int ground) {
+        return within(seconds(10),
+                      [&] { return app.presented.width == app.overlay_width && std::abs(figure().y1 - ground) <= 6; });
+    }
+
+    bool takes_click(int x, int y) {
+        const auto taken = [this] {
+            const std::lock_guard lock(app.frames->mutex);
+            return std::exchange(app.frames->click_handled, false);
+        };
+        taken();
+        on_overlay_event(app, {OverlayEventKind::LeftDown, x, y, 0, false});
+        const uint64_t loops = app.heartbeat->loops;
+        while (app.heartbeat->loops < loops + 3) std::this_thread::sleep_for(milliseconds(2));
+        send_event(app, {.kind = InputKind::Release});
+        return taken();
+    }
+};
 
 }  // namespace
 
@@ -154,4 +212,24 @@ TEST(Threads, AFailedRenderThreadIsReplacedThreeTimes) {
         EXPECT_NE(log.find("render thread panicked again after 3 restarts; closing\n"), std::string::npos);
     }
     unsetenv("QUILLABY_TEST_FAULT");
+}
+
+TEST(Threads, AClickTakesTheCompanionWhereItIsDrawn) {
+    LonelyCompanion desktop;
+    const ScreenRect right{0, 0, 640, 400, 380, 1, true, true, false, false};
+    desktop.connect({0, 0, 640, 400}, {right});
+    ASSERT_TRUE(desktop.stands_at(380));
+    const PixelBox alone = desktop.figure();
+    EXPECT_TRUE(desktop.takes_click((alone.x0 + alone.x1) / 2, (alone.y0 + alone.y1) / 2));
+    ASSERT_TRUE(desktop.stands_at(380));
+    EXPECT_FALSE(desktop.takes_click((desktop.figure().x0 + 320) % 640, 300));
+
+    // Another monitor at its left: it stays on its own, whose taskbar has grown.
+    const int x = desktop.figure().x0;
+    const ScreenRect grown{0, 0, 640, 400, 340, 1, true, true, false, false};
+    desktop.connect({-600, 0, 640, 400}, {grown, {-600, 0, 0, 400, 400, 2, false, false, false, false}});
+    ASSERT_TRUE(desktop.stands_at(340));
+    const PixelBox moved = desktop.figure();
+    EXPECT_NEAR(moved.x0, x + 600, 60);
+    EXPECT_TRUE(desktop.takes_click((moved.x0 + moved.x1) / 2, (moved.y0 + moved.y1) / 2));
 }

@@ -397,6 +397,7 @@ void BeatFrame::zoom() {
     if (t <= 0.9f && !at_edge) return;
     pet.beat_elapsed = 0;
     pet.facing = -pet.facing;
+    pet.vx = -pet.vx;  // it hops this way at once
     pet.vy = -110;
     if (rain) splashes(5, SoundCue::Pop);
     cue(SoundCue::SnowThump);

@@ -234,6 +234,7 @@ void BeatFrame::run_from_snowball() {
             bend(PoseOverlayKind::None);
             pet.vy = -175;
             pet.vx = -95 * pet.facing;
+            show(PetAction::Roll, Mood::Startled, 0);
             pet.sweat = 0.9f;
             cue(SoundCue::Boop);
             burst(6, {pet.x + 12 * pet.facing, ground - 6}, 150, {65, 95});

@@ -6,6 +6,7 @@
 #include <limits>
 #include <random>
 #include <set>
+#include <utility>
 
 namespace {
 
@@ -22,6 +23,7 @@ struct Companion : testing::Test {
     float ground = 700;
     std::vector<Particle> particles;
     std::vector<SoundCue> cues;
+    float walked_backwards = 0;  // farthest in one step
 
     Companion() { be(Species::Kitten); }
 
@@ -35,8 +37,12 @@ struct Companion : testing::Test {
     void step() {
         particles.clear();
         cues.clear();
+        const float facing = pet.facing;
+        const float x = pet.x;
         pet.ride_window(windows, particles, cues);
         pet.update(frame, width, ground, windows, pointer, pointer_speed, particles, cues);
+        const bool walks = pet.action == PetAction::Walk && pet.facing == facing;
+        if (walks) walked_backwards = std::max(walked_backwards, (x - pet.x) * facing);
     }
 
     void run(float seconds) {
@@ -83,12 +89,13 @@ TEST_F(Companion, EndsEveryBeat) {
     for (int beat = 0; beat < beat_count; ++beat) {
         for (int i = 0; i < species_count; ++i) {
             be(static_cast<Species>(i), i % 2 == 0 ? 45.0f : 1200.0f);
-            pet.weather = static_cast<WeatherEffect>((beat + i) % 8);
+            pet.weather = static_cast<WeatherEffect>((beat + i) % weather_count);
             pet.night = i % 3 == 0;
             pet.beat_target_x = 700;
             pet.interjected = StoryStep{static_cast<Beat>(beat), EmoteKind::Fish, 2};
             EXPECT_LT(time_until([&] { return !pet.interjected; }, 30), 25) << "beat " << beat << ", species " << i;
             EXPECT_TRUE(is_in_place()) << "beat " << beat << ", species " << i;
+            EXPECT_LT(std::exchange(walked_backwards, 0), 0.1f) << "beat " << beat << ", species " << i;
         }
     }
 }
@@ -108,6 +115,15 @@ TEST_F(Companion, TurnsWithoutTrembling) {
             }
             ASSERT_LE(turns, 8) << i << ", beat " << static_cast<int>(current_beat(pet));
         }
+    }
+}
+
+TEST_F(Companion, LooksAtThePointer) {
+    for (const float side : {-1.0f, 1.0f}) {
+        be(Species::Kitten);
+        pointer = {pet.x + 90 * side, ground - 60};
+        run(0.5f);
+        EXPECT_GT(pet.look.x * side, 0.5f);
     }
 }
 
@@ -404,7 +420,7 @@ TEST_F(Companion, SurvivesARestlessDesktop) {
             if (one_in(2000)) pet.pick_up({pet.x, pet.feet_y(ground) - 10}, ground, particles, cues);
             if (pet.carried && one_in(40)) pet.fling(number(-1500, 1500), number(-1500, 500));
             if (one_in(3000)) pet.go_to(number(-100, 1400));
-            if (one_in(4000)) pet.weather = static_cast<WeatherEffect>(random() % 8);
+            if (one_in(4000)) pet.weather = static_cast<WeatherEffect>(random() % weather_count);
             if (one_in(9000)) pet.night = !pet.night;
             for (SurfaceSpan& window : windows) window.left += number(-3, 3);
             step();
