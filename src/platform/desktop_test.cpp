@@ -96,7 +96,9 @@ protected:
 
         OverlayWindow* operator->() const { return overlay.get(); }
         xcb_window_t id() const { return static_cast<xcb_window_t>(shown->winId()); }
-        void present() const { overlay->present({pixels, width, height}, std::nullopt, 255); }
+        void present() const {
+            overlay->present({pixels, width, height}, std::array{PixelBox{0, 0, width, height}}, 255);
+        }
     };
 
     static inline xcb_connection_t* const x_ = x_queries();
