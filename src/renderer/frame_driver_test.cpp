@@ -145,3 +145,38 @@ TEST(Frame, LeavesMonitorsWithoutEffectsEmpty) {
     EXPECT_NE(frame.row(200)[300] >> 24, 0u);
     EXPECT_EQ(frame.row(200)[700], 0u);
 }
+
+// What lies in front hides what is behind it.
+TEST(Frame, ThingsHideEachOther) {
+    Settings settings;
+    settings.fox_on = settings.cute_pet_on = settings.yeti_on = settings.frosty_corners = false;
+    World world(width, height, settings);
+    world.companions[0].active = world.fox.present = false;
+    const auto pixel = [&](int x, int y) {
+        std::vector<uint32_t> pixels(width * height);
+        RendererState lists;
+        FrameStats stats;
+        draw_scene({pixels, width, height}, world, settings, 1, lists, stats, false);
+        return pixels[static_cast<size_t>(y * width + x)];
+    };
+
+    world.particles.clear();
+    world.festive_trees.push_back({.id = 1, .x = 300, .y = 500});
+    const uint32_t tree = pixel(300, 460);
+    Particle flake;
+    flake.x = 300;
+    flake.y = 460;
+    flake.size = 5;
+    flake.alpha = 1;
+    world.particles = {flake};
+    EXPECT_EQ(pixel(300, 460), tree);
+    world.particles[0].layer = 2;
+    EXPECT_NE(pixel(300, 460), tree);
+
+    world.particles.clear();
+    world.windows = {{8, 500, 100, 800, 200}};
+    world.icicle_field.rows[8] = {{.x = 100, .length = 24, .width = 7}};
+    EXPECT_NE(pixel(600, 206), 0u);
+    world.windows.insert(world.windows.begin(), {7, 550, 50, 850, 300});
+    EXPECT_EQ(pixel(600, 206), 0u);
+}
