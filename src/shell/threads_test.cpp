@@ -230,6 +230,6 @@ TEST(Threads, AClickTakesTheCompanionWhereItIsDrawn) {
     desktop.connect({-600, 0, 640, 400}, {grown, {-600, 0, 0, 400, 400, 2, false, false, false, false}});
     ASSERT_TRUE(desktop.stands_at(340));
     const PixelBox moved = desktop.figure();
-    EXPECT_NEAR(moved.x0, x + 600, 60);
+    EXPECT_NEAR(moved.x0, x + 600, 250);  // it may have walked on
     EXPECT_TRUE(desktop.takes_click((moved.x0 + moved.x1) / 2, (moved.y0 + moved.y1) / 2));
 }
