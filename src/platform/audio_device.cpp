@@ -3,6 +3,7 @@
 #include <alsa/asoundlib.h>
 
 #include <algorithm>
+#include <chrono>
 #include <utility>
 
 namespace {
@@ -16,9 +17,8 @@ class AlsaDevice final : public AudioDevice {
 public:
     explicit AlsaDevice(snd_pcm_t* opened) : pcm(opened) {}
 
-    // The buffer may turn out larger than asked for: no more than four blocks of it are used.
     bool prepare() {
-        constexpr unsigned latency = most_frames * 1'000'000u / rate + 1;  // µs
+        constexpr unsigned latency = 8 * audio_block_frames * 1'000'000ull / rate + 1;  // µs
         constexpr int resample = 1;
         if (snd_pcm_set_params(pcm, SND_PCM_FORMAT_S16, SND_PCM_ACCESS_RW_INTERLEAVED, 2, rate, resample, latency) <
             0) {
@@ -29,7 +29,7 @@ public:
         snd_pcm_sw_params_t* how = nullptr;
         snd_pcm_sw_params_alloca(&how);
         return buffer >= audio_block_frames && snd_pcm_sw_params_current(pcm, how) == 0 &&
-               snd_pcm_sw_params_set_start_threshold(pcm, how, std::min(buffer, most_frames) / 2) == 0 &&
+               snd_pcm_sw_params_set_start_threshold(pcm, how, std::min(buffer, used) / 2) == 0 &&
                snd_pcm_sw_params(pcm, how) == 0;
     }
 
@@ -49,12 +49,13 @@ public:
         if (frames < 0) return std::nullopt;
         const snd_pcm_uframes_t free = std::min(static_cast<snd_pcm_uframes_t>(frames), buffer);
         const snd_pcm_uframes_t waiting = buffer - free;
-        return waiting < most_frames ? std::min(most_frames - waiting, free) / audio_block_frames : 0;
+        return waiting < used ? std::min(used - waiting, free) / audio_block_frames : 0;
     }
 
     bool submit(const AudioBlock& block) override {
         const int16_t* next = block.data();
         snd_pcm_uframes_t left = audio_block_frames;
+        last_block = std::chrono::steady_clock::now();
         while (left > 0) {
             const snd_pcm_sframes_t written = snd_pcm_writei(pcm, next, left);
             if (written == -EAGAIN || written == 0) return true;  // no more room than it said
@@ -69,13 +70,19 @@ public:
     }
 
 private:
-    static constexpr snd_pcm_uframes_t most_frames = blocks * audio_block_frames;
+    static constexpr std::chrono::milliseconds longest_delay{300};  // after that it was silent on purpose
 
     // After a gap or the machine's sleep.
-    bool recovered(snd_pcm_sframes_t error) { return snd_pcm_recover(pcm, static_cast<int>(error), 1) == 0; }
+    bool recovered(snd_pcm_sframes_t error) {
+        const bool came_late = error == -EPIPE && std::chrono::steady_clock::now() - last_block < longest_delay;
+        if (came_late) used = std::min(used + audio_block_frames, buffer);
+        return snd_pcm_recover(pcm, static_cast<int>(error), 1) == 0;
+    }
 
     snd_pcm_t* pcm;
     snd_pcm_uframes_t buffer = 0;
+    snd_pcm_uframes_t used = 4 * audio_block_frames;  // of it
+    std::chrono::steady_clock::time_point last_block;
 };
 
 }  // namespace

@@ -10,11 +10,10 @@
 inline constexpr size_t audio_block_frames = 768;
 using AudioBlock = std::array<int16_t, 2 * audio_block_frames>;
 
-// What the user has chosen to listen with. It keeps up to four blocks, some 70 ms, and never waits.
+// What the user has chosen to listen with. It keeps four blocks, some 70 ms, and more on a machine that is too busy to
+// bring the next one in time. It never waits.
 class AudioDevice {
 public:
-    static constexpr size_t blocks = 4;
-
     virtual ~AudioDevice() = default;
 
     // Blocks that it would take now; none = the device is gone.

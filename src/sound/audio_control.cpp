@@ -96,13 +96,13 @@ void AudioControl::stream() {
             continue;
         }
         if (!device) device = open();
-        if (device && fill(*device, mixer)) {
-            sleep(refill_pause);
-        } else {
-            device.reset();
+        if (!device) {
             mixer.voices = {};  // nobody wants to hear them later
             sleep(retry_pause);
+            continue;
         }
+        if (!fill(*device, mixer)) device.reset();
+        sleep(refill_pause);
     }
 }
 
