@@ -17,7 +17,6 @@
 #include <array>
 #include <bit>
 #include <cstdio>
-#include <cstdlib>
 
 namespace {
 
@@ -141,7 +140,7 @@ private:
 class ClickThief {
 public:
     bool caught(const PointerState& pointer) {
-        if (!on_wayland_) return false;
+        if (!pointer_hides_) return false;
         const bool moved = std::exchange(x_, pointer.x) != pointer.x || std::exchange(y_, pointer.y) != pointer.y;
         if (pointer.on_window) moves_ = 0;
         if (moved && !pointer.on_window) ++moves_;
@@ -150,7 +149,7 @@ public:
     }
 
 private:
-    bool on_wayland_ = std::getenv("WAYLAND_DISPLAY") != nullptr;
+    bool pointer_hides_ = pointer_hides();
     int x_ = 0;
     int y_ = 0;
     int moves_ = 0;
@@ -221,6 +220,11 @@ public:
     void lie_behind(std::span<const PixelBox> panel) override {
         panel_ = region_of(panel);
         cut_out();
+    }
+
+    void wait_for_pointer_at(std::span<const PixelBox> figures) override {
+        figures_ = region_of(figures);
+        if (!interactive_) take_clicks({});
     }
 
     void present(const Picture& picture, std::span<const PixelBox> changed, uint8_t opacity) override {
@@ -338,7 +342,7 @@ private:
     }
 
     void take_clicks(const QRegion& wanted) {
-        const QRegion area = wanted - others_clicks_.translated(-position());
+        const QRegion area = (wanted + figures_) - others_clicks_.translated(-position());
         if (window_ == 0 || clicks_ == area) return;
         std::vector<xcb_rectangle_t> boxes;
         for (const QRect& box : area)
@@ -365,6 +369,7 @@ private:
     xcb_window_t window_ = 0;
     xcb_gcontext_t gc_ = 0;
     std::optional<QRegion> clicks_;  // input shape as last set
+    QRegion figures_;
     QRegion others_clicks_;          // this and the next two on the virtual screen
     QRegion taskbars_;
     QRegion panel_;

@@ -32,6 +32,9 @@ public:
     // On: it takes the mouse and shows the hand pointer. Off: every click goes to the windows below.
     virtual void set_interactive(bool interactive) = 0;
 
+    // Takes the mouse there in any case: a pointer that hides is told only then. Places in the window.
+    virtual void wait_for_pointer_at(std::span<const PixelBox> figures) = 0;
+
     // Nothing is drawn over `covered`, and clicks at `others_clicks` always go below. Places on the virtual screen.
     virtual void leave_free(std::span<const PixelBox> covered, std::span<const PixelBox> others_clicks) = 0;
 

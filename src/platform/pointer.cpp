@@ -5,6 +5,7 @@
 
 #include <xcb/screensaver.h>
 #include <chrono>
+#include <cstdlib>
 
 namespace {
 
@@ -52,6 +53,10 @@ InputNews input_news() {
 
 PointerState pointer_state() {
     return input_news().pointer;
+}
+
+bool pointer_hides() {
+    return std::getenv("WAYLAND_DISPLAY") != nullptr;
 }
 
 std::optional<uint32_t> last_input_time() {

@@ -14,6 +14,9 @@ struct PointerState {
 // Any thread.
 PointerState pointer_state();
 
+// In a Wayland session the pointer is told only over the windows of X11 programs, of which we are one.
+bool pointer_hides();
+
 // Time stamp of the last input in ms; wraps, and stays the same while there is none. None when the desktop doesn't
 // tell. Any thread.
 std::optional<uint32_t> last_input_time();

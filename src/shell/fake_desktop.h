@@ -19,6 +19,7 @@ struct FakeOverlay : OverlayWindow {
 
     void place(const PixelBox&) override {}
     void stay_on_top() override {}
+    void wait_for_pointer_at(std::span<const PixelBox>) override {}
     void leave_free(std::span<const PixelBox>, std::span<const PixelBox>) override {}
     void lie_behind(std::span<const PixelBox>) override {}
     void set_interactive(bool on) override { interactive = on; }

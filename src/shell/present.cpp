@@ -30,6 +30,7 @@ struct Outputs {
     std::vector<PixelBox> changed;
     std::optional<UiRequest> request;
     std::optional<uint8_t> scene_started;
+    std::vector<PixelBox> figures;
     bool interactive = false;
     bool click_handled = false;
     bool greeting_finished = false;
@@ -53,6 +54,7 @@ Outputs take_outputs(App& app) {
     }
     outputs.request = std::exchange(frames.request, std::nullopt);
     outputs.scene_started = std::exchange(frames.scene_started, std::nullopt);
+    outputs.figures = frames.figures;
     outputs.interactive = frames.interactive;
     outputs.click_handled = std::exchange(frames.click_handled, false);
     outputs.greeting_finished = std::exchange(frames.greeting_finished, false);
@@ -171,6 +173,10 @@ void present_and_interact(App& app) {
     publish_pointer(app, pointer);
     apply_world_settings(app, outputs);
     follow_drag(app, outputs.click_handled, pointer.left_down);
+    if (pointer_hides()) {
+        app.overlay->wait_for_pointer_at(outputs.figures);
+        outputs.interactive &= pointer.on_window || app.dragging;
+    }
     set_interactive(app, outputs.interactive && !visits_hidden_taskbar(app, pointer));
 
     if (!outputs.request) return;

@@ -166,6 +166,8 @@ private:
     time_point deadline = steady_clock::now();
     time_point last_tick = deadline;
     std::optional<time_point> last_clock_read;
+    time_point last_figures{};
+    std::vector<PixelBox> figures;
     bool rested = false;                // the last round drew nothing
     bool still_drawn = false;           // the still desktop has been drawn once
     std::pair<int, int> handed_size{};  // of the last frame handed over
@@ -286,8 +288,30 @@ void count_frame(RenderBench& bench, const FrameDib& frame, uint64_t update_ns, 
     bench.stages.fx += stages.fx;
 }
 
+// In cells, row by row.
+std::vector<PixelBox> find_figures(const World& world, const Settings& settings, int width, int height, float scale) {
+    constexpr int cell = 20;
+    std::vector<PixelBox> found;
+    for (int y = 0; y < height; y += cell) {
+        bool before = false;
+        for (int x = 0; x < width; x += cell) {
+            const auto middle = [scale](int edge) { return (static_cast<float>(edge) + cell / 2.0f) / scale; };
+            const bool here = figure_at(world, middle(x), middle(y), settings);
+            if (here && before) found.back().x1 = x + cell;
+            if (here && !before) found.push_back({x, y, x + cell, y + cell});
+            before = here;
+        }
+    }
+    return found;
+}
+
 void FrameLoop::hand_over(Round& round) {
     handed_size = {seen.width, seen.height};
+    constexpr auto step = milliseconds(200);  // of a walking companion
+    if (pointer_hides() && last_tick - last_figures > step) {
+        last_figures = last_tick;
+        figures = find_figures(world, seen.settings, seen.width, seen.height, seen.scale);
+    }
     handed_interactive = round.interactive;
 
     const std::lock_guard lock(frames.mutex);
@@ -297,6 +321,7 @@ void FrameLoop::hand_over(Round& round) {
     }
     frames.hand_over(frame);
     frames.interactive = round.interactive;
+    frames.figures = figures;
     frames.blank_sent = false;
     if (round.input.request) frames.request = std::move(round.input.request);
     if (round.input.scene_started) frames.scene_started = round.input.scene_started;
@@ -365,6 +390,7 @@ void FrameLoop::send_blank_frame() {
         const std::lock_guard lock(frames.mutex);
         frames.hand_over(frame);
         frames.interactive = false;
+        frames.figures.clear();
         frames.blank_sent = true;
     }
     post();

@@ -74,6 +74,7 @@ struct FrameExchange {
     DirtyTiles dirty;                         // of all frames handed over since the last one shown
     std::optional<UiRequest> request;         // a newer one replaces it
     bool interactive = false;                 // the pointer is over something that wants it
+    std::vector<PixelBox> figures;            // where they are, px of the frame; only for a pointer that hides
     bool click_handled = false;               // a click was taken: a drag may start
     bool greeting_finished = false;
     bool slingshot_closed = false;            // the world put the toy away

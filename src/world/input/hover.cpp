@@ -37,6 +37,11 @@ bool on_fox(const Look& look) {
     return fox.present && touches_fox(from_figure(look, fox.x, fox.y));
 }
 
+bool on_figure(const Look& look, const Settings& settings) {
+    return touches_ground_thing(look.world, look.pointer, look.scale, snow_play_on(settings)) || on_fox(look) ||
+           on_companion(look) || on_sky_thing(look) || on_tree_menu(look.world.tree_menu, look.pointer);
+}
+
 bool on_snow(const Look& look) {
     const float x = look.pointer.x;
     const float y = look.pointer.y;
@@ -58,10 +63,11 @@ bool hover_at(const World& world, float x, float y, const Settings& settings, bo
     const Look look{world, {x, y}, character_scale_for(world, settings.char_size)};
     if (on_excluded_monitor(world, look.pointer)) return false;
     if (anything_held(world) || settings.ice_brush_on) return true;
-    const bool snow_play = snow_play_on(settings);
-    if (touches_ground_thing(world, look.pointer, look.scale, snow_play) || on_fox(look) || on_companion(look) ||
-        on_sky_thing(look) || on_tree_menu(world.tree_menu, look.pointer) || (snow_play && on_snow(look))) {
-        return true;
-    }
+    if (on_figure(look, settings) || (snow_play_on(settings) && on_snow(look))) return true;
     return alt && (point_on_strip(world, x, y) || hit_monitor(world, x, y, settings.fireworks, settings.season));
+}
+
+bool figure_at(const World& world, float x, float y, const Settings& settings) {
+    const Look look{world, {x, y}, character_scale_for(world, settings.char_size)};
+    return !on_excluded_monitor(world, look.pointer) && on_figure(look, settings);
 }

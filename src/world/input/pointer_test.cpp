@@ -55,6 +55,8 @@ TEST_F(Pointer, TakesAndDropsEverything) {
                            {900, 1050}, {1100, 990}, {1250, 1060}, {1400, 1058}, {1600, 1074}, {700, 492}};
     for (const Vec2 at : places) {
         EXPECT_TRUE(hover(at)) << at.x;
+        const bool snow_or_item = at.x > 1300 || at.x == 700;
+        EXPECT_NE(figure_at(world, at.x, at.y, desk.settings), snow_or_item) << at.x;
         // A tap: both events come before the next frame.
         EXPECT_TRUE(desk.press(at)) << at.x;
         EXPECT_TRUE(anything_held(world)) << at.x;
