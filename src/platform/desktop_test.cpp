@@ -205,6 +205,7 @@ TEST_F(BareDesktop, ShowsFramesAndTakesClicksOnlyWhereTheyAreDrawn) {
         });
     };
     xcb_warp_pointer(x_, 0, x_root(), 0, 0, 0, 0, 100, 100);
+    rest();  // it is asked for once a frame
     EXPECT_FALSE(takes_clicks(100, 100));
     overlay->set_interactive(true);
     EXPECT_TRUE(soon([&] { return takes_clicks(100, 100); }));
@@ -264,6 +265,7 @@ TEST_F(BareDesktop, HidesWhereItWouldTakeTheClicksOfOthers) {
     const auto walk = [&](int16_t x) {
         for (int16_t y = 100; y < 110; ++y) {
             xcb_warp_pointer(x_, 0, x_root(), 0, 0, 0, 0, x, y);
+            std::this_thread::sleep_for(std::chrono::milliseconds(12));  // a frame
             overlay.present();
         }
     };
