@@ -3,7 +3,6 @@
 
 #include "draw/half_res_layer.h"
 #include "renderer/effects/weather.h"
-#include "renderer/pet_rig/companions.h"
 #include "renderer/rig_renderer/figures.h"
 #include "world/cute_pets/pet_director.h"
 #include "world/poses/rig_pose.h"
@@ -43,9 +42,6 @@ UNBUILT void draw_foggy_glass(const PixelBuffer&, const FoggyGlass&, float) {}
 UNBUILT void draw_frost_corners(const PixelBuffer&, const FrostCorners&, float) {}
 UNBUILT void draw_frost_corners_cached(FrostCaches&, const FrostCorners&, int, int, float) {}
 UNBUILT void draw_fairy_lights(const PixelBuffer&, const FairyString&, const std::vector<SurfaceSpan>&, float, float) {}
-
-// renderer/pet_rig/companions.h
-UNBUILT void draw_coach_bear(const PixelBuffer&, float, float, float, float, CoachMotion, float, float, float) {}
 
 // renderer/rig_renderer/figures.h
 UNBUILT void draw_train(const PixelBuffer&, const Train&, float, float) {}

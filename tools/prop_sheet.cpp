@@ -79,6 +79,14 @@ std::vector<Prop> everything() {
     states.row({RaceCourse{20, 130}, RaceCourse{20, 130, true}, CoachBear{CoachMotion::Walk, middle},
                 CoachBear{CoachMotion::Stand, middle, 1}, CoachBear{CoachMotion::Whistle, middle, 1, 0, 1},
                 CoachBear{CoachMotion::Run, middle, 1, 2}, CoachBear{CoachMotion::Cheer, middle, 1, 1}});
+    // The coach in each of its motions, step by step.
+    for (const CoachMotion motion :
+         {CoachMotion::Walk, CoachMotion::Stand, CoachMotion::Whistle, CoachMotion::Run, CoachMotion::Cheer}) {
+        for (int i = 0; i < columns; ++i) {
+            const float way = static_cast<float>(i) / columns;
+            states.add(CoachBear{motion, middle, i < 6 ? 1.0f : -1.0f, 6.2832f * way, i % 2 ? 0.8f : 0, 1.1f * way});
+        }
+    }
     return states.all;
 }
 

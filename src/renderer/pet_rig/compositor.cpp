@@ -1,14 +1,11 @@
 #include "base/num.h"
-#include "draw/figure_scratch.h"
 #include "renderer/pet_rig/companion_things.h"
 #include "renderer/pet_rig/companions.h"
+#include "renderer/pet_rig/figure_sprite.h"
 #include "renderer/pet_rig/painters.h"
 
 #include <algorithm>
 #include <cmath>
-#include <cstdint>
-#include <utility>
-#include <vector>
 
 namespace {
 
@@ -31,27 +28,6 @@ void draw_shadow(const LogicalBrush& brush, const Pet& pet, float feet_y, float 
                         std::max(0.0f, ground_y - feet_y));
 }
 
-// The part of the frame that a companion may cover, px; far away it stays far away.
-struct SpriteBox {
-    int64_t left = 0;
-    int64_t top = 0;
-    int width = 0;
-    int height = 0;
-};
-
-SpriteBox sprite_box(const Pet& pet, float feet_y, float scale) {
-    const int half_width = to_whole<int>(std::ceil(70.0f * scale));
-    const int above = to_whole<int>(std::ceil(96.0f * scale));
-    const int below = to_whole<int>(std::ceil(14.0f * scale));
-    return {int64_t{to_whole<int>(pet.x * scale)} - half_width, int64_t{to_whole<int>(feet_y * scale)} - above,
-            2 * half_width, above + below};
-}
-
-bool meets(const SpriteBox& box, const PixelBuffer& target) {
-    return box.width > 0 && box.height > 0 && box.left < target.width && box.top < target.height &&
-           box.left + box.width > 0 && box.top + box.height > 0;
-}
-
 Pet in_sprite(const Pet& pet, float feet_y, Vec2 corner) {
     Pet copy = pet;
     copy.shift_x(-corner.x);
@@ -67,25 +43,16 @@ void clear_below(const PixelBuffer& sprite, float y) {
 
 void draw_body(const PixelBuffer& target, const Pet& pet, float feet_y, float ground_y, const SpriteBox& box,
                float scale) {
-    FigureScratch& scratch = figure_scratch(false);
-    std::vector<uint32_t> own;
-    const bool nested = std::exchange(scratch.in_use, true);
-    std::vector<uint32_t>& pixels = nested ? own : scratch.pixels;
-    const size_t size = static_cast<size_t>(box.width) * static_cast<size_t>(box.height);
-    if (pixels.size() < size) pixels.resize(size);
-    std::fill_n(pixels.begin(), size, 0u);
-
-    const PixelBuffer sprite{{pixels.data(), size}, box.width, box.height};
-    const Vec2 corner{static_cast<float>(box.left) / scale, static_cast<float>(box.top) / scale};
-    const float ground = ground_y - corner.y;
-    paint_pet(sprite, in_sprite(pet, feet_y, corner), ground, pet.x, scale);
-    if (sunk(pet)) {
-        clear_below(sprite, ground * scale);
-    } else if (digs(pet, ground_y)) {
-        clear_below(sprite, (ground + 1.2f) * scale);
-    }
-    blit_figure_sprite(target, sprite, box.left, box.top, feet_y, {}, scale);
-    if (!nested) scratch.in_use = false;
+    draw_through_sprite(target, box, feet_y, {}, scale, [&](const PixelBuffer& sprite) {
+        const Vec2 corner = box.corner(scale);
+        const float ground = ground_y - corner.y;
+        paint_pet(sprite, in_sprite(pet, feet_y, corner), ground, pet.x, scale);
+        if (sunk(pet)) {
+            clear_below(sprite, ground * scale);
+        } else if (digs(pet, ground_y)) {
+            clear_below(sprite, (ground + 1.2f) * scale);
+        }
+    });
 }
 
 }  // namespace
@@ -104,8 +71,8 @@ void composite_pet(const PixelBuffer& target, const Pet& pet, float ground_y, fl
     if (dig) draw_dig_back(brush, *dig);
     draw_puddle(brush, pet, ground_y);
 
-    const SpriteBox box = sprite_box(pet, feet_y, scale);
-    if (!meets(box, target)) return;
+    const SpriteBox box = SpriteBox::around({pet.x, feet_y}, 70, 96, 14, scale);
+    if (!box.meets(target)) return;
     draw_body(target, pet, feet_y, ground_y, box, scale);
 
     draw_snow_hole_front(brush, pet);
