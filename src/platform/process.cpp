@@ -7,8 +7,10 @@
 #include <unistd.h>
 #include <QDBusConnection>
 #include <QDBusMessage>
+#include <csignal>
 #include <ctime>
 #include <filesystem>
+#include <fstream>
 
 namespace {
 
@@ -22,6 +24,14 @@ xcb_window_t running_copy(xcb_connection_t* x) {
     return asked.get() != nullptr ? asked.get()->owner : 0;
 }
 
+// What a process calls itself; empty when it isn't there.
+std::string process_name(const std::string& process) {
+    std::string name;
+    std::ifstream file("/proc/" + process + "/comm");
+    std::getline(file, name);
+    return name;
+}
+
 }  // namespace
 
 bool claim_program(std::function<void(CopyRequest)> handler) {
@@ -31,6 +41,8 @@ bool claim_program(std::function<void(CopyRequest)> handler) {
     static const xcb_window_t inbox = [x] {
         const xcb_window_t made = xcb_generate_id(x);
         xcb_create_window(x, 0, made, x_root(), -1, -1, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY, 0, 0, nullptr);
+        const uint32_t process = static_cast<uint32_t>(getpid());
+        xcb_change_property(x, XCB_PROP_MODE_REPLACE, made, x_atom("_NET_WM_PID"), XCB_ATOM_CARDINAL, 32, 1, &process);
         return made;
     }();
     const xcb_atom_t selection = x_atom(copy_selection());  // asked on another connection, which the grab would stop
@@ -65,6 +77,17 @@ bool ask_running_copy(CopyRequest request) {
     const XReply<xcb_generic_error_t> error(xcb_request_check(
         x, xcb_send_event_checked(x, 0, copy, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char*>(&message))));
     return !error;
+}
+
+void end_running_copy() {
+    xcb_connection_t* x = x_queries();
+    const xcb_window_t copy = x != nullptr ? running_copy(x) : 0;
+    if (copy == 0) return;
+    XProperty property(copy, "_NET_WM_PID");
+    const auto process = property.words();
+    // In a container of its own it has another number here, which may be anybody's.
+    if (process.empty() || process_name(std::to_string(process[0])) != process_name("self")) return;
+    kill(static_cast<pid_t>(process[0]), SIGKILL);
 }
 
 std::string program_path() {

@@ -12,6 +12,9 @@ bool claim_program(std::function<void(CopyRequest)> handler);
 // True when a copy runs and got the request.
 bool ask_running_copy(CopyRequest request);
 
+// For one that doesn't answer: it writes nothing more.
+void end_running_copy();
+
 std::string program_path();
 
 // User and system time of the whole process, in units of 100 ns. Any thread.

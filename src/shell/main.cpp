@@ -38,15 +38,25 @@ int fail(const std::string& reason) {
     return EXIT_FAILURE;
 }
 
-// True when this copy shall run. Files are read only once a replaced copy has written its last.
-bool become_the_only_copy(App& app, bool replace) {
+enum class Start { Alone, SecondCopy, PlaceTaken };
+
+// Files are read only once a replaced copy has written its last; one that hangs is ended.
+Start become_the_only_copy(App& app, bool replace) {
     const auto claim = [&app] { return claim_program([&app](CopyRequest request) { on_copy_request(app, request); }); };
-    if (claim()) return true;
+    const auto claim_soon = [&claim] {
+        const time_point deadline = steady_clock::now() + std::chrono::seconds(5);
+        while (!claim()) {
+            if (steady_clock::now() >= deadline) return false;
+            std::this_thread::sleep_for(milliseconds(20));
+        }
+        return true;
+    };
+    if (claim()) return Start::Alone;
     const bool heard = ask_running_copy(replace ? CopyRequest::Quit : CopyRequest::OpenPanel);
-    if (heard && !replace) return false;
-    const time_point deadline = steady_clock::now() + std::chrono::seconds(3);
-    while (!claim() && steady_clock::now() < deadline) std::this_thread::sleep_for(milliseconds(20));
-    return true;
+    if (heard && !replace) return Start::SecondCopy;
+    if (claim_soon()) return Start::Alone;
+    end_running_copy();
+    return claim_soon() ? Start::Alone : Start::PlaceTaken;
 }
 
 Settings users_settings() {
@@ -142,7 +152,9 @@ void end_render_threads(App& app) {
 int run(const Options& options, std::optional<Settings> settings) {
     App& app = *new App;  // threads that are left behind may still use it
     const bool bench = options.bench_seconds.has_value();
-    if (!bench && !become_the_only_copy(app, options.replace)) return EXIT_SUCCESS;
+    const Start start = bench ? Start::Alone : become_the_only_copy(app, options.replace);
+    if (start == Start::SecondCopy) return EXIT_SUCCESS;
+    if (start == Start::PlaceTaken) return fail("another copy runs, doesn't answer and can't be ended");
 
     read_layout(app);
     app.overlay =
