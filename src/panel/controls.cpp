@@ -3,6 +3,7 @@
 #include "base/num.h"
 #include "config/autostart.h"
 #include "config/excluded_apps.h"
+#include "config/hosts.h"
 #include "config/settings_file.h"
 #include "config/wallpapers.h"
 #include "config/weather_code.h"
@@ -121,11 +122,12 @@ void follow_season(Panel& panel, const Settings& settings, WeatherEffect before)
     panel.pending_actions.push_back({.kind = PanelActionKind::SetSeason, .season = settings.season});
 }
 
-void import_preset(Panel& panel, Settings& settings) {
+void import_preset(Panel& panel, Settings& settings, time_point now) {
     const auto code = clipboard_get_text();
     const WeatherEffect before = settings.season;
-    if (!code || !preset_code_import(settings, *code)) return;
-    follow_season(panel, settings, before);
+    const bool imported = code && preset_code_import(settings, *code);
+    panel.status = {imported ? "Preset imported" : "The clipboard holds no preset; copy one first", !imported, now};
+    if (imported) follow_season(panel, settings, before);
 }
 
 void show_wallpaper(Panel& panel, Settings& settings, size_t index) {
@@ -242,8 +244,8 @@ void toggle_more(Settings& settings, uint8_t tab) {
     if (tab < sections.size()) settings.*sections[tab] = !(settings.*sections[tab]);
 }
 
-// The guide lies beside the program or a few folders above it.
-void open_companion_guide() {
+// The guide lies beside the program, a few folders above it or on the web.
+void open_companion_guide(Panel& panel, time_point now) {
     std::filesystem::path folder = std::filesystem::path(program_path()).parent_path();
     for (int level = 0; level < 5 && !folder.empty(); ++level) {
         const std::filesystem::path page = folder / "website" / "index.html";
@@ -253,6 +255,11 @@ void open_companion_guide() {
             return;
         }
         folder = folder.parent_path();
+    }
+    if (site_host().empty()) {
+        panel.status = {"Quillaby has no web site yet", false, now};
+    } else {
+        open_url("https://" + site_host());
     }
 }
 
@@ -292,7 +299,7 @@ ClickResult click_control(Panel& panel, Settings& settings, const PanelHitRegion
     switch (region.kind) {
         case ControlKind::DragBar:
             start_window_drag(panel);
-            return {.save = false, .redraw = false};
+            return {.save = false};
         case ControlKind::Hide:
             panel.hide();
             return {.save = false, .redraw = false};
@@ -343,7 +350,7 @@ ClickResult click_control(Panel& panel, Settings& settings, const PanelHitRegion
             queue(panel, PanelActionKind::Showcase);
             break;
         case ControlKind::ImportPreset:
-            import_preset(panel, settings);
+            import_preset(panel, settings, now);
             break;
         case ControlKind::RunAtStartupToggle:
             settings.launch_at_startup = !settings.launch_at_startup;
@@ -374,7 +381,7 @@ ClickResult click_control(Panel& panel, Settings& settings, const PanelHitRegion
             ++panel.wallpaper_page;
             break;
         case ControlKind::CompanionGuide:
-            open_companion_guide();
+            open_companion_guide(panel, now);
             break;
         case ControlKind::CallYeti:
             settings.yeti_on = true;

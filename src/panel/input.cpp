@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -115,11 +116,25 @@ void move_pointer(Panel& panel, Settings& settings, Vec2 point) {
     }
 }
 
-void press_button(Panel& panel, Settings& settings, Vec2 point, time_point now) {
+// Whether it is the second press of a double click whose first has moved the panel or changed what lies there.
+bool is_stray_press(Panel& panel, const PanelHitRegion& region, const PanelInput& input, time_point now) {
+    constexpr std::chrono::milliseconds double_click{400};
+    constexpr float steady = 4;  // px
+    const PixelBox area = panel.window ? panel.window->area() : PixelBox{};
+    const Vec2 place{input.x + static_cast<float>(area.x0), input.y + static_cast<float>(area.y0)};
+    const auto last = std::exchange(panel.last_press, PanelPress{region.kind, region.index, place, area, now});
+    const bool again = last && now - last->time < double_click && std::fabs(place.x - last->place.x) <= steady &&
+                       std::fabs(place.y - last->place.y) <= steady;
+    return again && (last->panel != area || last->kind != region.kind || last->index != region.index);
+}
+
+void press_button(Panel& panel, Settings& settings, const PanelInput& input, time_point now) {
+    const Vec2 point = panel_point(panel, input);
     panel.pointer = point;
     const auto under = panel_hit_test(panel.hit_regions, point);
     if (!under) return;
     const PanelHitRegion region = panel.hit_regions[*under];  // the list is replaced below
+    if (is_stray_press(panel, region, input, now)) return;
     const ClickResult result = click_control(panel, settings, region, point.x, now);
     if (result.redraw) {
         panel.reposition(settings);
@@ -149,7 +164,7 @@ bool Panel::handle_input(Settings& settings, const PanelInput& input) {
             follow_pointer(*this, settings);
             return true;
         case PanelInputKind::MouseDown:
-            press_button(*this, settings, panel_point(*this, input), now);
+            press_button(*this, settings, input, now);
             return true;
         case PanelInputKind::MouseUp:
             release_button(*this, settings);

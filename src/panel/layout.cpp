@@ -91,7 +91,7 @@ float add_notices(PanelRows& rows, uint8_t tab, const Settings& settings, const 
         const Rect button{335, y + 8, 387, y + 30};
         rows.layout.items.push_back(
             NoticeItem{.rect = {30, y, 394, y + 38},
-                       .text = "Windows has turned off Start with Windows for Quillaby — open Startup apps",
+                       .text = "Run at startup is turned off for Quillaby in your desktop's settings",
                        .button = "Open",
                        .text_rect = {40, y + 2, 327, y + 36},
                        .button_rect = button,

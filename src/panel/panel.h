@@ -165,6 +165,15 @@ struct ScreenPoint {
     int y = 0;
 };
 
+// The last press of the mouse button, to know a double click.
+struct PanelPress {
+    ControlKind kind{};
+    uint8_t index = 0;
+    Vec2 place;      // on the screen, device px
+    PixelBox panel;  // where it was
+    time_point time;
+};
+
 struct Panel {
     std::unique_ptr<PanelWindow> window;  // the owner makes it after `create`; none: every operation does nothing
     float scale = 1;                      // px for each panel unit
@@ -174,6 +183,7 @@ struct Panel {
     std::vector<PanelHitRegion> hit_regions;  // of the layout shown last
     std::optional<Vec2> pointer;              // last position
     std::optional<size_t> hover;              // in `hit_regions`
+    std::optional<PanelPress> last_press;
     std::optional<uint8_t> slider_drag;       // slider 0..5
     float slider_x0 = 0;                      // ends of its track
     float slider_x1 = 0;
@@ -206,6 +216,7 @@ struct Panel {
     void toggle(Settings& settings);
     void refresh(const Settings& settings);
     void reposition(const Settings& settings);
+    void set_monitors(std::vector<PanelMonitor> now, const Settings& settings);
     void render(const Settings& settings);
     void open_wish_box(Settings& settings);
 

@@ -71,6 +71,7 @@ struct PanelTest : testing::Test {
             panel.tab = tab;
         }
         panel.render(settings);
+        panel.last_press.reset();  // a click of its own
         const PanelHitRegion* region = find(kind, index);
         ASSERT_NE(region, nullptr) << static_cast<int>(kind);
         const Rect& rect = region->rect;
@@ -330,6 +331,44 @@ TEST_F(PanelTest, AWishFromTheOverlayGoesIntoItsOwnBox) {
     EXPECT_EQ(settings.santa_name, "Ida");
     EXPECT_EQ(panel.wish_input, "snow");
     EXPECT_FALSE(panel.tour_page);
+}
+
+// The first press changes the panel's size, so it moves away under the pointer.
+TEST_F(PanelTest, ADoubleClickCountsOnce) {
+    for (const ControlKind kind : {ControlKind::Tab, ControlKind::MoreToggle}) {
+        for (uint8_t tab = 0; tab < 3; ++tab) {
+            panel.last_press.reset();
+            panel.tab = kind == ControlKind::Tab ? static_cast<uint8_t>((tab + 1) % 3) : tab;
+            panel.refresh(settings);
+            const Rect& rect = find(kind, tab)->rect;
+            const Vec2 place{(rect.x0 + rect.x1) / 2 + static_cast<float>(window->place_now.x0),
+                             (rect.y0 + rect.y1) / 2 + static_cast<float>(window->place_now.y0)};
+            const auto press_there = [&] {
+                const PixelBox& area = window->place_now;
+                send({.kind = PanelInputKind::MouseDown,
+                      .x = place.x - static_cast<float>(area.x0),
+                      .y = place.y - static_cast<float>(area.y0)});
+                send({.kind = PanelInputKind::MouseUp});
+            };
+            press_there();
+            const std::string once = settings_text(settings);
+            const auto hover = panel.hover;
+            press_there();
+            EXPECT_EQ(panel.tab, tab);
+            EXPECT_EQ(settings_text(settings), once) << static_cast<int>(kind) << ' ' << int{tab};
+            // What is lit is what lies there now.
+            EXPECT_EQ(hover, panel_hit_test(panel.hit_regions, *panel.pointer));
+            EXPECT_EQ(taken_actions(), std::vector<Action>{});
+        }
+    }
+}
+
+TEST_F(PanelTest, WhatIsWrittenOutlivesThePanel) {
+    click(ControlKind::NameBox);
+    type(U"Ida");
+    panel.toggle(settings);
+    EXPECT_EQ(settings.santa_name, "Ida");
+    EXPECT_EQ(folder.read("settings.ini"), settings_text(settings));
 }
 
 TEST_F(PanelTest, EscapeClosesWhatWasOpenedLast) {

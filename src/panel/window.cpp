@@ -1,4 +1,5 @@
 #include "base/num.h"
+#include "base/vectors.h"
 #include "config/settings_file.h"
 #include "config/wallpapers.h"
 #include "panel/controls.h"
@@ -11,6 +12,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -60,6 +62,26 @@ PixelBox opening_place(PixelSize size, const Monitor& monitor) {
     return {x, y, x + size.width, y + size.height};
 }
 
+// The pointer rests on the screen, so it comes to lie over another place of the panel. `old_scale` measured it.
+void move_window(Panel& panel, const PixelBox& area, float old_scale) {
+    const PixelBox before = panel.window->area();
+    panel.window->place(area);
+    if (!panel.pointer) return;
+    const Vec2 way{static_cast<float>(before.x0 - area.x0), static_cast<float>(before.y0 - area.y0)};
+    panel.pointer = (*panel.pointer * old_scale + way) * (1 / panel.scale);
+}
+
+// What fits stays or comes into the work area.
+void bring_on_screen(Panel& panel) {
+    const PixelBox area = panel.window->area();
+    const PixelBox work = monitor_of(area).work_area;
+    const int width = area.x1 - area.x0;
+    const int height = area.y1 - area.y0;
+    const int x = std::max(std::min(area.x0, work.x1 - width), work.x0);
+    const int y = std::max(std::min(area.y0, work.y1 - height), work.y0);
+    if (x != area.x0 || y != area.y0) move_window(panel, {x, y, x + width, y + height}, panel.scale);
+}
+
 }  // namespace
 
 Panel Panel::create() {
@@ -72,6 +94,8 @@ void Panel::toggle(Settings& settings) {
     if (!window) return;
     if (visible) {
         if (slider_drag) save_settings(settings);  // nobody will let go of it
+        commit_wish_text(*this, settings);
+        commit_name_text(*this, settings);
         hide();
         return;
     }
@@ -100,6 +124,7 @@ void Panel::reposition(const Settings& settings) {
     if (!visible || !window) return;
     const PixelBox area = window->area();
     const PixelBox work = monitor_of(area).work_area;
+    const float old_scale = scale;
     const PixelSize size = fit_window(*this, settings, work);
     if (area.x1 - area.x0 == size.width && area.y1 - area.y0 == size.height) return;
 
@@ -110,7 +135,17 @@ void Panel::reposition(const Settings& settings) {
     const bool left_half = (area.x0 + area.x1) / 2 < (work.x0 + work.x1) / 2;
     const int y = std::clamp(upper_half ? area.y0 : area.y1 - size.height, highest, lowest);
     const int x = left_half ? area.x0 : area.x1 - size.width;
-    window->place({x, y, x + size.width, y + size.height});
+    move_window(*this, {x, y, x + size.width, y + size.height}, old_scale);
+}
+
+void Panel::set_monitors(std::vector<PanelMonitor> now, const Settings& settings) {
+    if (now == monitors) return;
+    monitors = std::move(now);
+    if (visible && window) {
+        reposition(settings);
+        bring_on_screen(*this);
+    }
+    refresh(settings);
 }
 
 void Panel::open_wish_box(Settings& settings) {

@@ -168,9 +168,13 @@ void carry_out(App& app, const PanelAction& action) {
         case PanelActionKind::Showcase:
             app.settings.set_preset(Preset::Cozy);
             break;
-        case PanelActionKind::CopyWeatherCode:
-            clipboard_set_text(preset_code_export(app.settings));
+        case PanelActionKind::CopyWeatherCode: {
+            const bool copied = clipboard_set_text(preset_code_export(app.settings));
+            app.panel.status = {copied ? "Preset copied to the clipboard" : "The clipboard didn't take the preset",
+                                !copied, std::chrono::steady_clock::now()};
+            app.panel.refresh(app.settings);
             break;
+        }
         case PanelActionKind::CheckUpdates:
             check_for_updates(app, true);
             break;
