@@ -17,12 +17,17 @@ std::string_view program_of(std::string_view command) {
     return end == command.npos ? std::string_view{} : command.substr(0, end);
 }
 
+// None when this program can't be found.
+std::optional<std::string> own_command() {
+    const std::string program = program_path();
+    if (program.empty()) return std::nullopt;
+    return "\"" + program + "\" --startup";
+}
+
 }  // namespace
 
 void set_launch_at_startup(bool on) {
-    const std::string program = program_path();
-    if (program.empty()) return;
-    write_autostart(on ? std::optional("\"" + program + "\" --startup") : std::nullopt);
+    if (const auto command = own_command()) write_autostart(on ? command : std::nullopt);
 }
 
 bool sync_autostart_at_launch(Settings& settings) {
@@ -32,7 +37,8 @@ bool sync_autostart_at_launch(Settings& settings) {
     if (command) {
         // The program may have moved since.
         std::error_code error;
-        if (!std::filesystem::is_regular_file(program_of(*command), error)) set_launch_at_startup(true);
+        const bool moved = !std::filesystem::is_regular_file(program_of(*command), error);
+        if (const auto here = own_command(); moved && here) change_autostart(*here);
     }
     return settings.launch_at_startup != before;
 }

@@ -21,6 +21,16 @@ std::string quoted(const fs::path& path) {
     return "'" + path.string() + "'";
 }
 
+// The file that a chain of symbolic links leads to; it may not exist yet.
+fs::path end_of_links(fs::path path) {
+    constexpr int longest_chain = 40;
+    std::error_code error;
+    for (int links = 0; links < longest_chain && fs::is_symlink(path, error); ++links) {
+        path = path.parent_path() / fs::read_symlink(path, error);
+    }
+    return path;
+}
+
 }  // namespace
 
 std::optional<fs::path> program_file(std::string_view name) {
@@ -58,8 +68,10 @@ std::optional<std::string> read_text_file(const fs::path& path) {
     return text;
 }
 
-std::optional<std::string> write_file_atomic(const fs::path& target, const fs::path& temporary,
+std::optional<std::string> write_file_atomic(const fs::path& path, const fs::path& temporary_path,
                                              std::string_view bytes) {
+    const fs::path target = end_of_links(path);
+    const fs::path temporary = target == path ? temporary_path : target.parent_path() / temporary_path.filename();
     errno = 0;
     std::ofstream file(temporary, std::ios::binary | std::ios::trunc);
     if (!file) return "failed to create temp file " + quoted(temporary) + ": " + stream_error().message();

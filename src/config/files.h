@@ -18,6 +18,7 @@ std::optional<std::string> read_file(const std::filesystem::path& path, std::err
 // The same for a file that must be UTF-8, whatever the reason.
 std::optional<std::string> read_text_file(const std::filesystem::path& path);
 
-// Replaces the target as a whole or not at all, by way of the temporary file beside it. Tells what went wrong.
-std::optional<std::string> write_file_atomic(const std::filesystem::path& target,
-                                             const std::filesystem::path& temporary, std::string_view bytes);
+// Replaces the file as a whole or not at all, by way of the temporary file beside it. A symbolic link stays one: the
+// file that it leads to is replaced. Tells what went wrong.
+std::optional<std::string> write_file_atomic(const std::filesystem::path& path,
+                                             const std::filesystem::path& temporary_path, std::string_view bytes);

@@ -7,6 +7,8 @@
 
 #include <algorithm>
 
+namespace fs = std::filesystem;
+
 namespace {
 
 constexpr std::string_view header = "quillaby-scene 1";
@@ -101,6 +103,21 @@ void read_line(SceneFile& scene, std::string_view line) {
     }
 }
 
+// A file that doesn't read back as it was written holds more than the scene that will replace it.
+bool keep_damaged(const fs::path& file) {
+    if (is_missing(file)) return true;
+    const fs::path kept = fs::path(file).replace_filename("scene.damaged.txt");
+    std::error_code error;
+    const auto text = read_file(file, error);
+    if (!text) {
+        fs::rename(file, kept, error);
+        return !error;
+    }
+    const auto scene = parse_scene(*text);
+    if (scene && scene_text(*scene) == *text) return true;
+    return !write_file_atomic(kept, kept.string() + ".tmp", *text);
+}
+
 std::string px(float value) {
     return std::isfinite(value) ? format_decimal(value, 2) : "0";
 }
@@ -115,7 +132,9 @@ void add_line(std::string& text, std::string_view keyword, std::initializer_list
 
 std::optional<SceneFile> parse_scene(std::string_view text) {
     const auto lines = split(text, '\n');
-    if (trimmed(without_byte_order_marks(lines.front())) != header) return std::nullopt;
+    const std::string_view first = trimmed(without_byte_order_marks(lines.front()));
+    const bool damaged = find_malformed(first).has_value();
+    if (first != header && !damaged) return std::nullopt;
     SceneFile scene;
     for (size_t i = 1; i < lines.size(); ++i) read_line(scene, lines[i]);
     return scene;
@@ -146,7 +165,8 @@ std::string scene_text(const SceneFile& scene) {
 
 std::optional<SceneFile> load_scene_file() {
     const auto file = program_file("scene.txt");
-    const auto text = file ? read_text_file(*file) : std::nullopt;
+    std::error_code error;
+    const auto text = file ? read_file(*file, error) : std::nullopt;
     return text ? parse_scene(*text) : std::nullopt;
 }
 
@@ -154,7 +174,7 @@ bool save_scene_file(const SceneFile& scene) {
     const auto file = program_file("scene.txt");
     if (!file) return false;
     std::error_code error;
-    std::filesystem::create_directories(file->parent_path(), error);
-    if (error) return false;
-    return !write_file_atomic(*file, std::filesystem::path(*file).replace_extension("tmp"), scene_text(scene));
+    fs::create_directories(file->parent_path(), error);
+    if (error || !keep_damaged(*file)) return false;
+    return !write_file_atomic(*file, fs::path(*file).replace_extension("tmp"), scene_text(scene));
 }

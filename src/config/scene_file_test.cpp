@@ -26,6 +26,38 @@ TEST(SceneFile, KeepsWhatTheUserBuilt) {
     EXPECT_NE(scene_text(scene).find("\ntree 0 1352.00"), std::string::npos);
 }
 
+// One stray byte: the rest is read, and the old file stays beside the new one.
+TEST(SceneFile, LosesNothingToDamage) {
+    const std::string header = "quillaby-scene 1\n";
+    const std::string screen = "screen 1920.00 1080.00\nsanta 7\n";
+    const std::string tree = "tree 500.00 1080.00 1.05 0 1 0 0 0 0 0,0,0,0,0,0\n";
+    const std::string snowman = "snowman 900.00 22.00 16.00 12.00 0 2 1 0 0 0\n";
+    struct Case {
+        const char* what;
+        std::string text;
+        size_t trees;
+        size_t snowmen;
+        bool kept;
+    };
+    for (const Case& c : {
+             Case{"whole", header + screen + tree + snowman, 1, 1, false},
+             Case{"in the header", "quillaby-sc\xffne 1\n" + screen + tree + snowman, 1, 1, true},
+             Case{"in a tree", header + screen + "tree 50\xff.00 1080.00 1.05\n" + snowman, 0, 1, true},
+             Case{"at the end", header + screen + tree + snowman + "\x80", 1, 1, true},
+             Case{"cut off", header + screen + tree + "snowman 900.00 22", 1, 0, true},
+             Case{"another version", "quillaby-scene 2\n" + tree, 0, 0, true},
+         }) {
+        const TemporaryFolder folder;
+        folder.write("scene.txt", c.text);
+        const SceneFile scene = load_scene_file().value_or(SceneFile{});
+        EXPECT_EQ(scene.trees.size(), c.trees) << c.what;
+        EXPECT_EQ(scene.snowmen.size(), c.snowmen) << c.what;
+        EXPECT_TRUE(save_scene_file(scene) && save_scene_file(scene));
+        EXPECT_EQ(folder.read("scene.txt"), scene_text(scene)) << c.what;
+        EXPECT_EQ(folder.read("scene.damaged.txt"), c.kept ? c.text : "(none)") << c.what;
+    }
+}
+
 TEST(SceneFile, ReadsLeniently) {
     struct Case {
         std::string_view lines;

@@ -112,6 +112,21 @@ TEST(SettingsFile, TheBackupFollowsOneSaveBehindAndTakesNoDamage) {
     EXPECT_EQ(folder.read("settings.ini.bak"), settings_text(numbered(2)));
 }
 
+// Whoever keeps such files in one place links to them from here.
+TEST(SettingsFile, ASymbolicLinkStaysOne) {
+    const TemporaryFolder folder;
+    std::filesystem::create_directory(folder.path("dotfiles"));
+    std::filesystem::create_symlink("dotfiles/first", folder.path("settings.ini"));
+    std::filesystem::create_symlink(folder.path("dotfiles/quillaby.ini"), folder.path("dotfiles/first"));
+    for (const uint32_t number : {1u, 2u}) {
+        save_settings(numbered(number));
+        EXPECT_TRUE(std::filesystem::is_symlink(folder.path("settings.ini")));
+        EXPECT_TRUE(std::filesystem::is_symlink(folder.path("dotfiles/first")));
+        EXPECT_EQ(folder.read("dotfiles/quillaby.ini"), settings_text(numbered(number)));
+    }
+    EXPECT_EQ(folder.read("settings.ini.bak"), settings_text(numbered(1)));
+}
+
 TEST(SettingsFile, AFailedSaveLeavesTheFilesAlone) {
     const TemporaryFolder folder;
     save_settings(numbered(1));

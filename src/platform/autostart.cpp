@@ -20,18 +20,35 @@ QString entry_path() {
     return autostart_folder() + "/quillaby.desktop";
 }
 
-// Value of a key in the [Desktop Entry] group.
-std::optional<QString> entry_value(const QString& key) {
+QStringList entry_lines() {
     QFile file(entry_path());
-    if (!file.open(QIODevice::ReadOnly | QIODevice::Text)) return std::nullopt;
+    if (!file.open(QIODevice::ReadOnly | QIODevice::Text)) return {};
+    return QString::fromUtf8(file.readAll()).split('\n');
+}
+
+// Line that holds a key of the [Desktop Entry] group; -1 for none.
+qsizetype find_key(const QStringList& lines, const QString& key) {
     bool in_group = false;
-    for (const QString& line : QString::fromUtf8(file.readAll()).split('\n')) {
-        const QString row = line.trimmed();
+    for (qsizetype i = 0; i < lines.size(); ++i) {
+        const QString row = lines[i].trimmed();
         if (row.startsWith('[')) in_group = row == "[Desktop Entry]";
-        const auto equals = row.indexOf('=');
-        if (in_group && equals > 0 && row.left(equals).trimmed() == key) return row.mid(equals + 1).trimmed();
+        if (in_group && row.section('=', 0, 0).trimmed() == key && row.contains('=')) return i;
     }
-    return std::nullopt;
+    return -1;
+}
+
+std::optional<QString> entry_value(const QString& key) {
+    const QStringList lines = entry_lines();
+    const qsizetype line = find_key(lines, key);
+    if (line < 0) return std::nullopt;
+    return lines[line].section('=', 1).trimmed();
+}
+
+bool write_entry(const QString& text) {
+    QSaveFile file(entry_path());
+    if (!file.open(QIODevice::WriteOnly)) return false;
+    file.write(text.toUtf8());
+    return file.commit();
 }
 
 // A command line as the entry's Exec key wants it: signs with a meaning of their own are escaped inside quotes, then
@@ -74,22 +91,26 @@ std::optional<std::string> read_autostart() {
 bool write_autostart(std::optional<std::string> command) {
     if (!command) return !QFile::exists(entry_path()) || QFile::remove(entry_path());
     QDir().mkpath(autostart_folder());
-    QSaveFile file(entry_path());
-    if (!file.open(QIODevice::WriteOnly)) return false;
-    const QString entry = QStringLiteral(
-                              "[Desktop Entry]\n"
-                              "Type=Application\n"
-                              "Name=Quillaby\n"
-                              "Comment=Snow, pets and visitors on your desktop\n"
-                              "Exec=%1\n"
-                              "Terminal=false\n")
-                              .arg(to_exec(QString::fromStdString(*command)));
-    file.write(entry.toUtf8());
-    return file.commit();
+    return write_entry(QStringLiteral("[Desktop Entry]\n"
+                                      "Type=Application\n"
+                                      "Name=Quillaby\n"
+                                      "Comment=Snow, pets and visitors on your desktop\n"
+                                      "Exec=%1\n"
+                                      "Terminal=false\n")
+                           .arg(to_exec(QString::fromStdString(*command))));
+}
+
+bool change_autostart(const std::string& command) {
+    QStringList lines = entry_lines();
+    const qsizetype exec = find_key(lines, "Exec");
+    if (exec < 0) return false;
+    lines[exec] = "Exec=" + to_exec(QString::fromStdString(command));
+    return write_entry(lines.join('\n'));
 }
 
 bool autostart_blocked() {
-    return entry_value("Hidden") == "true" || entry_value("X-GNOME-Autostart-enabled") == "false";
+    return entry_value("Hidden") == "true" || entry_value("X-GNOME-Autostart-enabled") == "false" ||
+           entry_value("X-MATE-Autostart-enabled") == "false";
 }
 
 void open_startup_settings() {

@@ -6,8 +6,11 @@
 // The command that the desktop runs for this program at log-on.
 std::optional<std::string> read_autostart();
 
-// None removes it.
+// A new entry, switched on; none removes it.
 bool write_autostart(std::optional<std::string> command);
+
+// The same entry with another command: what the user has chosen in the desktop's settings stays.
+bool change_autostart(const std::string& command);
 
 // The entry is there, but the desktop has switched it off.
 bool autostart_blocked();

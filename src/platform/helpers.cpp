@@ -8,6 +8,7 @@
 LocalTime local_time() {
     const std::time_t now = std::time(nullptr);
     std::tm parts{};
+    tzset();  // the user may have travelled
     if (localtime_r(&now, &parts) == nullptr) return {};
     const auto whole = [](int value) { return static_cast<uint16_t>(value); };
     return {whole(parts.tm_year + 1900), whole(parts.tm_mon + 1), whole(parts.tm_mday),

@@ -1,4 +1,5 @@
 #include "platform/desktop_settings.h"
+#include "platform/helpers.h"
 #include "platform/hotkey_key.h"
 #include "platform/idle_stamp.h"
 #include "platform/power_supply.h"
@@ -10,6 +11,16 @@
 #include <string>
 
 using namespace std::string_literals;
+
+TEST(LocalTime, FollowsTheTimeZone) {
+    setenv("TZ", "HERE0", 1);
+    const int before = local_time().hour;
+    setenv("TZ", "THERE-9", 1);
+    const int after = local_time().hour;
+    unsetenv("TZ");
+    const int later = (after - before + 24) % 24;
+    EXPECT_TRUE(later == 9 || later == 10) << later;  // the hour may have ended in between
+}
 
 TEST(IdleStamp, StaysWhileThereIsNoInput) {
     IdleStamp stamp;

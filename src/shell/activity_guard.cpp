@@ -1,6 +1,7 @@
 #include "shell/activity_guard.h"
 
 #include "base/num.h"
+#include "base/utf8.h"
 #include "platform/audio_device.h"
 #include "platform/pointer.h"
 #include "platform/process.h"
@@ -31,13 +32,6 @@ bool covers(const PixelBox& window, const PixelBox& monitor) {
 // Rates are per second.
 void approach(float& level, float target, float dt, float rise, float fall) {
     level += std::min(1.0f, dt * (target > level ? rise : fall)) * (target - level);
-}
-
-std::string_view trimmed(std::string_view text) {
-    constexpr std::string_view blanks = " \t\r\n\v\f";
-    const size_t start = text.find_first_not_of(blanks);
-    if (start == std::string_view::npos) return {};
-    return text.substr(start, text.find_last_not_of(blanks) - start + 1);
 }
 
 bool excluded_program_in_front(const Settings& settings, std::span<const DesktopWindow> windows,
@@ -133,11 +127,12 @@ bool fills_its_monitor(const PixelBox& window, std::span<const Monitor> monitors
 
 // The list may carry names as another system writes them, with ".exe" at the end.
 bool is_excluded(const WindowProgram& program, std::span<const std::string> list) {
+    const std::string title = ascii_lower(program.title);
     return std::ranges::any_of(list, [&](const std::string& line) {
         const std::string_view entry = trimmed(line);
         if (entry.empty()) return false;
         return entry == program.name || entry == program.name + ".exe" ||
-               program.path.find(entry) != std::string::npos || program.title.find(entry) != std::string::npos;
+               program.path.find(entry) != std::string::npos || title.find(entry) != std::string::npos;
     });
 }
 

@@ -38,7 +38,7 @@ TEST(ActivityGuard, SeesWhetherAnythingOfTheDesktopShows) {
 }
 
 TEST(ActivityGuard, FindsListedPrograms) {
-    const WindowProgram program{"/opt/zoom/zoom", "zoom", "weekly meeting"};
+    const WindowProgram program{"/opt/zoom/zoom", "zoom", "Weekly Meeting"};
     for (const char* entry : {"zoom", "zoom.exe", " /opt/zoom ", "meeting"}) {
         EXPECT_TRUE(is_excluded(program, std::vector<std::string>{"", entry})) << entry;
     }
