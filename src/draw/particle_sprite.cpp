@@ -244,6 +244,9 @@ void draw_particle_sprite(const PixelBuffer& target, Vec2 centre, float size, fl
     job.u_row = fixed(across * cosine);
     job.v_row = fixed(along * sine);
     job.alpha = to_whole<int>(std::min(alpha, 1.0f) * 256.0f + 0.5f);
+    // Leaves are darker on their back, petals rosier.
     job.shade = facing >= 0.0f ? 256 : is_petal ? 216 : 170;
+    job.red_shade = facing < 0.0f && is_petal ? 248 : job.shade;
+    job.level = to_whole<int>(std::log2(std::max(std::sqrt(along * across) / 1.1f, 1.0f)));
     with_sprite_cache(target, job);
 }

@@ -15,6 +15,7 @@ namespace {
 constexpr int sprite_side = 80;
 constexpr int sprite_texels = sprite_side * sprite_side;
 constexpr int sprite_count = 43;
+constexpr int sprite_levels = 3;  // whole, half and quarter size: a small leaf is sampled from a small picture
 
 // Four channels of a texel in one word, 16 bits each, so that all are worked on at once.
 constexpr uint64_t channels = 0x00FF00FF00FF00FF;
@@ -28,16 +29,18 @@ uint32_t packed(uint64_t texel) {
     return static_cast<uint32_t>(texel) | static_cast<uint32_t>(texel >> 24);
 }
 
-thread_local std::vector<uint64_t> sprite_table;
+using SpriteTable = std::vector<uint64_t>;
 
-void bake(std::vector<uint64_t>& table, int sprite, uint8_t variant, uint8_t shape) {
+thread_local std::array<SpriteTable, sprite_levels> sprite_tables;
+
+void bake(SpriteTable& table, int sprite, uint8_t variant, uint8_t shape) {
     std::array<uint32_t, sprite_texels> pixels{};
     bake_particle_sprite({pixels, sprite_side, sprite_side}, variant, shape);
     std::transform(pixels.begin(), pixels.end(), table.begin() + sprite * sprite_texels, spread);
 }
 
-std::vector<uint64_t> bake_sprites() {
-    std::vector<uint64_t> table(static_cast<size_t>(sprite_count * sprite_texels));
+SpriteTable bake_sprites() {
+    SpriteTable table(static_cast<size_t>(sprite_count * sprite_texels));
     constexpr std::array<uint8_t, 5> leaves{0, 1, 3, 4, 5};
     for (uint8_t variant = 0; variant < 7; ++variant) {
         for (size_t i = 0; i < leaves.size(); ++i) bake(table, 5 * variant + static_cast<int>(i), variant, leaves[i]);
@@ -46,16 +49,29 @@ std::vector<uint64_t> bake_sprites() {
     return table;
 }
 
+// Each texel becomes the mean of four; all sprites stand below each other.
+SpriteTable halved(const SpriteTable& table, int side) {
+    SpriteTable half;
+    half.reserve(table.size() / 4);
+    for (size_t row = 0; row < table.size(); row += 2 * static_cast<size_t>(side)) {
+        for (size_t texel = row; texel < row + static_cast<size_t>(side); texel += 2) {
+            const size_t below = texel + static_cast<size_t>(side);
+            half.push_back((table[texel] + table[texel + 1] + table[below] + table[below + 1]) >> 2 & channels);
+        }
+    }
+    return half;
+}
+
 // Between four texels, by the four highest bits of the fraction; 0 outside the sprite.
-uint64_t sample(const uint64_t* sprite, int32_t u, int32_t v) {
+uint64_t sample(const uint64_t* sprite, int side, int32_t u, int32_t v) {
     const int column = u >> 16;
     const int row = v >> 16;
-    if (column < 0 || row < 0 || column >= sprite_side - 1 || row >= sprite_side - 1) return 0;
-    const uint64_t* texel = sprite + row * sprite_side + column;
+    if (column < 0 || row < 0 || column >= side - 1 || row >= side - 1) return 0;
+    const uint64_t* texel = sprite + row * side + column;
     const auto right = static_cast<uint64_t>((u >> 12) & 15);
     const auto lower = static_cast<uint64_t>((v >> 12) & 15);
     const uint64_t upper_row = texel[0] * (16 - right) + texel[1] * right;
-    const uint64_t lower_row = texel[sprite_side] * (16 - right) + texel[sprite_side + 1] * right;
+    const uint64_t lower_row = texel[side] * (16 - right) + texel[side + 1] * right;
     return ((upper_row * (16 - lower) + lower_row * lower) >> 8) & channels;
 }
 
@@ -93,29 +109,42 @@ void lay_frost(uint32_t& pixel, float weight) {
 
 void with_sprite_cache(const PixelBuffer& target, const SpriteSampleJob& job) {
     if (!target.drawable() || job.sprite < 0 || job.sprite >= sprite_count) return;
-    if (sprite_table.empty()) sprite_table = bake_sprites();
-    const uint64_t* sprite = sprite_table.data() + job.sprite * sprite_texels;
+    if (sprite_tables[0].empty()) {
+        sprite_tables[0] = bake_sprites();
+        for (int i = 1; i < sprite_levels; ++i) {
+            const auto level = static_cast<size_t>(i);
+            sprite_tables[level] = halved(sprite_tables[level - 1], sprite_side >> (i - 1));
+        }
+    }
+    const int level = std::clamp(job.level, 0, sprite_levels - 1);
+    const int side = sprite_side >> level;
+    const uint64_t* sprite = sprite_tables[static_cast<size_t>(level)].data() + job.sprite * side * side;
+    const auto at_level = [level](int32_t texels) { return (texels - (((1 << level) - 1) << 15)) >> level; };
     const auto alpha_factor = static_cast<uint64_t>(std::clamp(job.alpha, 0, 256));
     const auto shade = static_cast<uint64_t>(std::clamp(job.shade, 0, 256));
-    int32_t row_u = job.u;
-    int32_t row_v = job.v;
-    for (int y = job.box.y0; y < job.box.y1; ++y, row_u += job.u_row, row_v += job.v_row) {
+    const auto red_shade = static_cast<uint64_t>(std::clamp(job.red_shade, 0, 256));
+    int32_t row_u = at_level(job.u);
+    int32_t row_v = at_level(job.v);
+    for (int y = job.box.y0; y < job.box.y1; ++y, row_u += job.u_row >> level, row_v += job.v_row >> level) {
         uint32_t* row = target.row(y);
         int32_t u = row_u;
         int32_t v = row_v;
-        for (int x = job.box.x0; x < job.box.x1; ++x, u += job.u_column, v += job.v_column) {
-            const uint64_t texel = ((sample(sprite, u, v) * alpha_factor) >> 8) & channels;
+        for (int x = job.box.x0; x < job.box.x1; ++x, u += job.u_column >> level, v += job.v_column >> level) {
+            const uint64_t texel = ((sample(sprite, side, u, v) * alpha_factor) >> 8) & channels;
             const uint64_t alpha = texel >> 48;
             if (alpha == 0) continue;
             constexpr uint64_t alpha_channel = 0x00FF000000000000;
-            const uint64_t source = (((texel & ~alpha_channel) * shade >> 8) & channels) | (texel & alpha_channel);
+            constexpr uint64_t red_channel = 0x0000000000FF0000;
+            constexpr uint64_t green_and_blue = channels & ~alpha_channel & ~red_channel;
+            const uint64_t shaded = (texel & green_and_blue) * shade + (texel & red_channel) * red_shade;
+            const uint64_t source = (shaded >> 8 & channels) | (texel & alpha_channel);
             row[x] = packed(source + ((spread(row[x]) * (255 - alpha) >> 8) & channels));
         }
     }
 }
 
 void release_sprites() {
-    sprite_table = {};
+    sprite_tables = {};
 }
 
 void blit_square_sprite(const PixelBuffer& target, const FrostBlit& blit) {

@@ -11,16 +11,18 @@
 // Pictures kept ready: leaves, petals and flakes that turn, and the frost of the corners.
 
 struct SpriteSampleJob {
-    int sprite = 0;        // 0..42
-    PixelBox box;          // inside the target
-    int32_t u = 0;         // 16.16: texel of the first pixel, and the steps of a row and a column
+    int sprite = 0;  // 0..42
+    PixelBox box;    // inside the target
+    int32_t u = 0;   // 16.16: texel of the first pixel, and the steps of a row and a column
     int32_t v = 0;
     int32_t u_row = 0;
     int32_t v_row = 0;
     int32_t u_column = 0;
     int32_t v_column = 0;
-    int alpha = 256;       // 0..256
-    int shade = 256;
+    int level = 0;    // how often the picture was halved: 0..2
+    int alpha = 256;  // 0..256
+    int shade = 256;  // of green and blue
+    int red_shade = 256;
 };
 
 // Marks nothing: the caller does.
@@ -40,8 +42,8 @@ struct FrostBlit {
     std::span<const float> thaw;  // cells of 12 x 12 logical px, 1 intact .. 0 wiped
     int thaw_columns = 0;
     int thaw_rows = 0;
-    PixelBox box;                 // on the screen; picks the thaw cells
-    int x = 0;                    // of its corner in the target
+    PixelBox box;  // on the screen; picks the thaw cells
+    int x = 0;     // of its corner in the target
     int y = 0;
     bool mirror_x = false;
     bool mirror_y = false;

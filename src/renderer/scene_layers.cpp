@@ -235,7 +235,7 @@ void draw_hanging_row(const SceneView& view, const WindowRect& window, const std
     for (const Icicle& icicle : row) {
         const float x = window.left + icicle.x;
         const float y = window.bottom;
-        if (covered(above, x, y) || covered(above, x, y + icicle.length / 2)) continue;
+        if (icicle.length < 1 || covered(above, x, y) || covered(above, x, y + icicle.length / 2)) continue;
         const Vec2 root = view.px(x, y);
         draw_window_icicle(view.target, icicle, root, scale);
 

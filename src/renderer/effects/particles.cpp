@@ -181,8 +181,9 @@ void draw_blizzard_streak(const PixelBuffer& target, const Particle& flake, floa
     const float speed = std::hypot(wind_px, fall);
     const float k = std::min(3.2f * flake.size + 4, 11.0f) / std::max(speed, 1.0f);
     const Vec2 centre = place(flake, scale);
-    draw_line(target, centre - Vec2{wind_px, fall} * (k * scale), centre, std::max(0.9f * flake.size, 0.7f) * scale,
-              {0.93f, 0.96f, 1.0f}, flake.alpha * fade * (flake.layer == 0 ? 0.32f : 0.42f));
+    const float radius = std::max(0.45f * flake.size, 0.35f) * scale;
+    draw_tapered_capsule(target, centre - Vec2{wind_px, fall} * (1.6f * k * scale), centre, 0.3f * radius, radius,
+                         {0.93f, 0.96f, 1.0f}, 0, flake.alpha * fade * (flake.layer == 0 ? 0.36f : 0.48f));
 }
 
 // How much of a particle remains near the window that is kept clear; 0 inside it.
@@ -197,7 +198,7 @@ float drawn_reach(const Particle& particle, bool streak) {
     float reach = 2 * particle.size + (particle.layer == 2 ? 22.0f : 2.0f);
     if (particle.kind == ParticleKind::Leaf || particle.kind == ParticleKind::Petal) reach = 1.7f * particle.size + 2;
     if (particle.kind == ParticleKind::RainDrop) reach = particle.size + 6;
-    return streak ? reach + 12 : reach;
+    return streak ? reach + 18 : reach;
 }
 
 bool contains(const Rect& window, const Rect& box) {

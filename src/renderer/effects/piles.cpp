@@ -123,6 +123,7 @@ struct SnowEnd {
     float reach = 0;
     float lip = 0;
     float slope = 0;
+    float descent = 0;  // towards the end
 };
 
 SnowEnd snow_end(const Pile& pile, bool right, float phase) {
@@ -139,6 +140,8 @@ SnowEnd snow_end(const Pile& pile, bool right, float phase) {
     }
     end.lip = lip_depth(phase, end.height, right ? pile.x0 + pile.width : pile.x0);
     if (!pile.blocked[inner]) end.slope = right ? column_slope(pile, inner, outer) : column_slope(pile, outer, inner);
+    end.descent = std::max(right ? -end.slope : end.slope, 0.0f);
+    end.height -= std::min(end.descent * Pile::column_width / 2, 0.5f * end.height);
     return end;
 }
 
@@ -153,7 +156,9 @@ struct LipColumn {
 
 LipColumn end_column(const Pile& pile, const SnowEnd& end, float outside, float side) {
     const float t = clamp_to(outside / end.reach, 0, 1);
-    const float curve = std::sqrt(1 - t * t);
+    // Round where the snow ends level; where it slopes down to its end, it goes on so.
+    const float steepness = std::min(end.descent * end.reach / std::max(end.height, 0.25f), 1.5f);
+    const float curve = std::sqrt(1 - t * t) * std::pow(1 - t, steepness);
     return {(1 - curve) * (pile.top_y + 0.42f * end.lip) + curve * (pile.top_y - end.height),
             (1 - 0.58f * t * t) * end.lip, (1 - t) * end.slope - side * 0.16f * t, curve * end.height, t};
 }
@@ -308,18 +313,24 @@ void paint_window_snow(PilePicture& picture, int first, int end) {
             const SnowSample sample = sample_snow(pile, x);
             if (!sample.free || !(sample.height >= 0.08f)) continue;
             snow = {pile.top_y - sample.height, lip_depth(phase, sample.height, x), sample.slope, sample.height, 0};
-            if (x < pile.column_x(0)) snow.slope = left.slope;
-            if (x >= pile.column_x(pile.heights.size() - 1)) snow.slope = right.slope;
+            // Past the middle of an outer column the surface goes on as it came.
+            const float before = pile.column_x(0) - x;
+            const float behind = x - pile.column_x(pile.heights.size() - 1);
+            if (before > 0) snow.slope = left.slope;
+            if (behind >= 0) snow.slope = right.slope;
+            snow.top += std::max(before, 0.0f) * left.descent + std::max(behind, 0.0f) * right.descent;
         }
         paint_lip_column(picture, column, snow, pile.top_y, 0.5f + 0.5f * table_sin(0.032f * x + phase), scale);
     }
 }
 
-void paint_taskbar_shadow(PilePicture& picture, int x, float surface) {
+// Deep snow presses its shadow onto the taskbar, a first dust doesn't.
+void paint_taskbar_shadow(PilePicture& picture, int x, float surface, float depth) {
+    const float strength = 0.42f * smoothstep(depth / 6);
     const float end = surface + 1.5f * picture.scale;
     for (int y = to_whole<int>(std::round(surface)); static_cast<float>(y) < end; ++y) {
         const float near = clamp_to(end - static_cast<float>(y), 0, 1);
-        put(picture, x, y, shadow_colour, 0.42f * near * near);
+        put(picture, x, y, shadow_colour, strength * near * near);
     }
 }
 
@@ -336,15 +347,11 @@ void paint_ground_snow(PilePicture& picture, int first, int end) {
         const float x = (static_cast<float>(column.x) + 0.5f) / scale;
         const SnowSample sample = sample_snow(pile, x);
         if (!sample.free) continue;
-        float height = sample.height;
-        if (pile.kind == PileKind::Taskbar) {
-            height *= 0.2f + 0.8f * smoothstep(std::min(x - pile.x0, pile.x0 + pile.width - x) / 4);
-        }
-        column.top = surface - height * scale;
-        if (height < 0.25f || std::floor(column.top) >= column.end) continue;
+        column.top = surface - sample.height * scale;
+        if (sample.height < 0.25f || std::floor(column.top) >= column.end) continue;
         column.slope = sample.slope;
         column.shade_shift = 0.07f * (0.5f + 0.5f * table_sin(0.021f * x + 0.8f));
-        if (pile.kind == PileKind::Taskbar) paint_taskbar_shadow(picture, column.x, surface);
+        if (pile.kind == PileKind::Taskbar) paint_taskbar_shadow(picture, column.x, surface, sample.height);
         paint_snow(picture, column, ground_look);
     }
 }

@@ -315,7 +315,7 @@ void draw_popup(const PartFrame& screen, const SnowballToy& toy, Vec2 anchor) {
     const std::string row = shows_row ? "x" + std::to_string(toy.combo) : "";
 
     const float cell = 1.75f * pop;
-    const float row_start = measure_text(text, cell) + (shows_row ? pop : 0.0f);
+    const float row_start = measure_text(text, cell) + (shows_row ? 7 * pop : 0.0f);
     const float width = row_start + measure_text(row, cell);
     const float half_w = 10 * pop + width / 2;
     const float half_h = 12.5f * pop;

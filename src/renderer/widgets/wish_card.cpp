@@ -176,12 +176,12 @@ void draw_open_card(const PartFrame& screen, const SantaVisit& visit) {
     const float height = (0.2f + 0.8f * shown) * (box.bottom - box.top);
     const float top = box.bottom - height;
     const Vec2 middle{box.center_x, box.bottom - height / 2};
+    draw_board(screen, middle + Vec2{0, 3}, {124, height / 2 + 2}, 11, {0.06f, 0.08f, 0.14f}, 0.4f);
     if (shown > 0.3f) {
         const float tail = clamp_to(visit.card_anchor_x, box.center_x - 104, box.center_x + 104);
         screen.triangle({tail - 8, box.bottom - 1}, {tail + 8, box.bottom - 1}, {tail, box.bottom + 10},
                         {0.96f, 0.9f, 0.78f}, 0.98f);
     }
-    draw_board(screen, middle + Vec2{0, 3}, {124, height / 2 + 2}, 11, {0.06f, 0.08f, 0.14f}, 0.4f);
     draw_board(screen, middle, {123.5f, height / 2 + 1.5f}, 10.5f, gold_rim, 0.98f);
     draw_board(screen, middle, {122, height / 2}, 9.5f, {0.99f, 0.96f, 0.89f}, 0.99f);
 

@@ -85,7 +85,7 @@ TEST(Tick, SnowSettlesOnWhatCanBeSeenOfAWindow) {
 
 TEST(Tick, ADraggedWindowCarriesItsSnowAndAClosedOneDropsIt) {
     Desktop desktop(weather_only(WeatherEffect::Snow));
-    desktop.windows = {{7, 300, 400, 1100, 700}};
+    desktop.windows = {{7, 300, 400, 1100, 700}, {8, 200, 100, 1300, 850}};
     desktop.run(240);
     const float before = snow_on(desktop.world.window_piles.at(7));
     for (int i = 0; i < 30; ++i) {
@@ -104,9 +104,9 @@ TEST(Tick, ADraggedWindowCarriesItsSnowAndAClosedOneDropsIt) {
                              [](const Particle& particle) { return particle.source == 7; });
     };
     const WindowRect window = desktop.windows[0];
-    desktop.windows.clear();
+    desktop.windows.erase(desktop.windows.begin());
     desktop.run(0.1f);
-    EXPECT_TRUE(desktop.world.window_piles.empty());
+    EXPECT_FALSE(desktop.world.window_piles.contains(7));
     EXPECT_GT(off_the_window(), 300);
     desktop.run(3);
     EXPECT_EQ(off_the_window(), 0);

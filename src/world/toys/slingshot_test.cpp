@@ -112,7 +112,7 @@ TEST_F(Slingshot, HitsWhateverIsInTheWay) {
              world.icicle_field.rows[window] = {{.x = 100, .length = 20, .max_length = 20, .width = 5}};
              return Vec2{1300, 620};
          },
-         [&] { return world.icicle_field.rows[window].empty() && world.icicle_field.falling.size() == 1; }},
+         [&] { return world.icicle_field.rows[window][0].length == 0 && world.icicle_field.falling.size() == 1; }},
         {"Bullseye!",
          [&] {
              add_snowman(world, 900, ground, {20, 14, 10});

@@ -36,8 +36,19 @@ Icicle new_icicle(float x) {
     return icicle;
 }
 
+// What has broken off leaves its place to a new one, which takes its time.
+void grow_anew(Icicle& icicle) {
+    icicle = new_icicle(icicle.x);
+    icicle.length = 0.0f;
+    icicle.rest = between(20, 90);
+}
+
 // Grows, and now and then lets a drop go; true when it has.
 bool drips(Icicle& icicle, float dt) {
+    if (icicle.rest > 0.0f) {
+        icicle.rest -= dt;
+        return false;
+    }
     if (icicle.length < icicle.max_length) icicle.length = std::min(icicle.length + growth * dt, icicle.max_length);
     if (!(icicle.length > dripping_length)) return false;
     if (icicle.drip_timer > 0.0f) {
@@ -149,7 +160,10 @@ void shake_icicles(IcicleField& field, WindowHandle window, float left, float bo
         if (rng_unit() >= 0.65f && !(row[i].x > width - 10.0f)) continue;
         const Vec2 speed = kick + Vec2{between(-25, 25), between(10, 40)};
         field.falling.push_back(broken_off(row[i], window, {left, bottom}, speed, between(-4, 4)));
-        remove_at(row, i);
+        if (in_the_air)
+            remove_at(row, i);
+        else
+            grow_anew(row[i]);
     }
 }
 
@@ -160,7 +174,7 @@ std::vector<Vec2> knock_icicles(IcicleField& field, float x, float y, float radi
         const auto position = field.positions.find(window);
         const Vec2 corner = position == field.positions.end() ? Vec2{} : position->second;
         for (size_t i = row.size(); i-- > 0;) {
-            const Icicle icicle = row[i];
+            Icicle& icicle = row[i];
             if (!(icicle.length > 3.0f)) continue;
             const float dx = corner.x + icicle.x - x;
             const float dy = clamp_to(y, corner.y, corner.y + icicle.length) - y;
@@ -170,7 +184,7 @@ std::vector<Vec2> knock_icicles(IcicleField& field, float x, float y, float radi
             const Vec2 speed{direction * between(24, 82), between(12, 44)};
             field.falling.push_back(broken_off(icicle, window, corner, speed, between(-5.5f, 5.5f)));
             hits.push_back({corner.x + icicle.x, corner.y + icicle.length / 2.0f});
-            remove_at(row, i);
+            grow_anew(icicle);
         }
     }
     return hits;

@@ -8,12 +8,13 @@
 #include <vector>
 
 struct Icicle {
-    float x = 0;            // of its root, from the window's left edge
+    float x = 0;  // of its root, from the window's left edge
     float length = 0;
-    float max_length = 0;   // 4..28
-    float width = 0;        // at the root, 2.8..7.6
-    float drip_phase = 0;   // 0..1
-    float drip_timer = 0;   // s
+    float max_length = 0;  // 4..28
+    float width = 0;       // at the root, 2.8..7.6
+    float drip_phase = 0;  // 0..1
+    float drip_timer = 0;  // s
+    float rest = 0;        // s until a broken one begins to grow again
 };
 
 struct FallingIcicle {

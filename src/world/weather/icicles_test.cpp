@@ -74,10 +74,20 @@ TEST(Icicles, BreakWhereTheyAreHit) {
     });
     EXPECT_GE(static_cast<std::ptrdiff_t>(hits.size()), near);
     EXPECT_EQ(field.falling.size(), hits.size());
-    EXPECT_EQ(field.rows.at(upper).size() + hits.size(), before.size());
     for (const FallingIcicle& icicle : field.falling) {
         const float dx = icicle.x - 300;
         EXPECT_TRUE(std::fabs(dx) <= 0.5f || dx * icicle.vx > 0) << "flies away from the hit";
     }
     EXPECT_TRUE(knock_icicles(field, 300, 105, 0).empty());
+
+    // Their places stay empty for a while, then they grow again.
+    const auto hanging = [&field] {
+        return std::ranges::count_if(field.rows.at(upper), [](const Icicle& icicle) { return icicle.length > 3; });
+    };
+    const auto all = static_cast<std::ptrdiff_t>(before.size());
+    const auto broken = static_cast<std::ptrdiff_t>(hits.size());
+    for (int i = 0; i < 60; ++i) sync_icicle_windows(field, 0.25f, {});
+    EXPECT_EQ(hanging(), all - broken);
+    for (int i = 0; i < 600; ++i) sync_icicle_windows(field, 0.25f, {});
+    EXPECT_EQ(hanging(), all);
 }

@@ -87,7 +87,7 @@ bool lands_on_ledge(Fall& fall) {
     return false;
 }
 
-// A flake that the wind drives against the side of a window falls along it.
+// A flake that the wind drives against the side of a window slips down along it, until the wind has it back below.
 void bounce_off_windows(Fall& fall) {
     Particle& p = fall.p;
     const std::span<const WindowRect> windows = fall.world.windows;
@@ -104,9 +104,7 @@ void bounce_off_windows(Fall& fall) {
         if (hidden_behind(windows.first(k), side_x, p.y)) continue;
         p.x = side_x + direction * 0.35f * (19.0f * rng_unit() + 3.0f);
         p.vx = direction * (22.0f * rng_unit() + 8.0f);
-        p.vy = clamp_to(p.vy + 60.0f * rng_unit() + 60.0f, 90.0f, 250.0f);
-        p.wind_response = 0.0f;
-        p.sway *= 0.35f;
+        if (p.vy < 90.0f) p.vy = 90.0f + 30.0f * rng_unit();
         return;
     }
 }

@@ -14,7 +14,7 @@ struct WindowSpot {
 // A drop running down a window's side.
 struct RainDrip {
     WindowHandle window = 0;
-    float y = 3;       // below the window's top
+    float y = 3;  // below the window's top
     float speed = 0;
     float size = 0;    // radius
     float trail = 0;   // px above it
@@ -23,6 +23,7 @@ struct RainDrip {
 
 // A drop that has left the window's lower edge.
 struct FallingDrop {
+    WindowHandle window = 0;
     float x = 0;
     float y = 0;
     float vy = 0;

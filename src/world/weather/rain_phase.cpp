@@ -38,7 +38,7 @@ void run_drips(World& world, float dt) {
             drip.y += drip.speed * dt;
             if (drip.y < window->bottom - window->top) continue;
             const float x = drip.side == 0 ? window->left + 1.5f : window->right - 1.5f;
-            world.falling_drops.push_back({x, window->bottom, 0.7f * drip.speed, drip.size});
+            world.falling_drops.push_back({drip.window, x, window->bottom, 0.7f * drip.speed, drip.size});
         }
         drip = drips.back();
         drips.pop_back();
@@ -54,13 +54,25 @@ void splash(World& world, float x, float ground) {
     if (world.ripples.size() < most_ripples) world.ripples.push_back({x, ground - 1.0f, 0.0f, ripple_life});
 }
 
+// A nearer window hides it, and so ends its fall.
+bool is_covered(const World& world, const FallingDrop& drop) {
+    for (const WindowRect& window : world.windows) {
+        if (window.handle == drop.window) return false;
+        if (drop.x >= window.left && drop.x < window.right && drop.y >= window.top && drop.y < window.bottom)
+            return true;
+    }
+    return false;
+}
+
 void drop_to_ground(World& world, const TickContext& tick) {
     std::vector<FallingDrop>& drops = world.falling_drops;
     for (size_t i = drops.size(); i-- > 0;) {
         FallingDrop& drop = drops[i];
         drop.vy += 644.0f * tick.dt;
         drop.y += drop.vy * tick.dt;
-        if (const auto strip = strip_under(world, drop.x)) {
+        if (is_covered(world, drop)) {
+            // nothing more is seen of it
+        } else if (const auto strip = strip_under(world, drop.x)) {
             const float ground = world.strips[*strip].ground;
             if (drop.y < ground) continue;
             splash(world, drop.x, ground);

@@ -29,8 +29,10 @@ float snow_on(const Pile& pile) {
 
 void shed_flake(World& world, Vec2 at, Vec2 speed, WindowHandle window) {
     if (world.particles.size() >= most_particles) return;
-    world.particles.push_back(make_burst_particle(at.x, at.y, speed.x, speed.y, static_cast<int64_t>(window),
-                                                  world.world_time + falling_time));
+    Particle flake = make_burst_particle(at.x, at.y, speed.x, speed.y, static_cast<int64_t>(window),
+                                         world.world_time + falling_time);
+    flake.marked = true;  // another window may stand behind it
+    world.particles.push_back(flake);
 }
 
 // Desktop icons.
