@@ -102,6 +102,7 @@ void bounce_off_windows(Fall& fall) {
         const float direction = left ? -1.0f : 1.0f;
         const float side_x = left ? window.left - 2.5f : window.right + 2.5f;
         if (hidden_behind(windows.first(k), side_x, p.y)) continue;
+        if (rng_unit() < 0.6f) return;  // lost behind the window, or they would fall as a rope
         p.x = side_x + direction * 0.35f * (19.0f * rng_unit() + 3.0f);
         p.vx = direction * (22.0f * rng_unit() + 8.0f);
         if (p.vy < 90.0f) p.vy = 90.0f + 30.0f * rng_unit();
