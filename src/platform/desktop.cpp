@@ -1,9 +1,8 @@
 #include "platform/desktop.h"
 
+#include "platform/asked_window.h"
 #include "platform/desktop_settings.h"
-#include "platform/x11.h"
 
-#include <xcb/randr.h>
 #include <xcb/shape.h>
 #include <QString>
 #include <algorithm>
@@ -35,52 +34,6 @@ constexpr std::array<const char*, question_count> property_names = {
 constexpr auto tool_types = {"_NET_WM_WINDOW_TYPE_TOOLBAR", "_NET_WM_WINDOW_TYPE_UTILITY", "_NET_WM_WINDOW_TYPE_MENU",
                              "_NET_WM_WINDOW_TYPE_SPLASH", "_NET_WM_WINDOW_TYPE_NOTIFICATION"};
 constexpr auto shell_types = {"_NET_WM_WINDOW_TYPE_DOCK", "_NET_WM_WINDOW_TYPE_DESKTOP"};
-
-bool has_any(std::span<const uint32_t> atoms, std::initializer_list<const char*> names) {
-    return std::ranges::any_of(names,
-                               [atoms](const char* name) { return std::ranges::count(atoms, x_atom(name)) > 0; });
-}
-
-uint32_t word(std::span<const uint32_t> words, size_t index) {
-    return index < words.size() ? words[index] : 0;
-}
-int pixels(std::span<const uint32_t> words, size_t index) {
-    return static_cast<int>(word(words, index));
-}
-
-PixelBox shared(const PixelBox& a, const PixelBox& b) {
-    const PixelBox both{std::max(a.x0, b.x0), std::max(a.y0, b.y0), std::min(a.x1, b.x1), std::min(a.y1, b.y1)};
-    return both.empty() ? PixelBox{} : both;
-}
-
-PixelBox around(const PixelBox& a, const PixelBox& b) {
-    if (a.empty() || b.empty()) return a.empty() ? b : a;
-    return {std::min(a.x0, b.x0), std::min(a.y0, b.y0), std::max(a.x1, b.x1), std::max(a.y1, b.y1)};
-}
-
-// Place and state on the screen.
-class AskedPlace {
-public:
-    explicit AskedPlace(xcb_window_t window)
-        : attributes_(x_queries(), xcb_get_window_attributes(x_queries(), window)),
-          size_(x_queries(), xcb_get_geometry(x_queries(), window)),
-          corner_(x_queries(), xcb_translate_coordinates(x_queries(), window, x_root(), 0, 0)) {}
-
-    bool viewable() { return attributes_.get() != nullptr && attributes_.get()->map_state == XCB_MAP_STATE_VIEWABLE; }
-
-    // Empty when the window is gone.
-    PixelBox box() {
-        if (size_.get() == nullptr || corner_.get() == nullptr) return {};
-        const int x = corner_.get()->dst_x;
-        const int y = corner_.get()->dst_y;
-        return {x, y, x + size_.get()->width, y + size_.get()->height};
-    }
-
-private:
-    XAsked<xcb_get_window_attributes_reply> attributes_;
-    XAsked<xcb_get_geometry_reply> size_;
-    XAsked<xcb_translate_coordinates_reply> corner_;
-};
 
 class AskedWindow {
 public:
@@ -142,168 +95,6 @@ private:
     std::vector<XProperty> properties_;
 };
 
-// A window that lies at an edge of the virtual screen, and what it keeps there for itself.
-struct EdgeWindow {
-    PixelBox box;
-    PixelBox clicks;
-    std::array<int, 4> kept{};                   // left, right, top, bottom
-    std::array<std::pair<int, int>, 4> reach{};  // first and last pixel along each edge
-    bool dock = false;
-};
-
-class AskedEdges {
-public:
-    explicit AskedEdges(xcb_window_t window)
-        : place_(window),
-          type_(window, "_NET_WM_WINDOW_TYPE"),
-          kept_(window, "_NET_WM_STRUT_PARTIAL"),
-          kept_all_along_(window, "_NET_WM_STRUT") {
-        if (x_has(xcb_shape_id))
-            input_.emplace(x_queries(), xcb_shape_get_rectangles(x_queries(), window, XCB_SHAPE_SK_INPUT));
-    }
-
-    std::optional<EdgeWindow> answer() {
-        if (!place_.viewable()) return std::nullopt;
-        EdgeWindow window;
-        window.box = place_.box();
-        window.clicks = clicks_in(window.box);
-        window.dock = has_any(type_.words(), {"_NET_WM_WINDOW_TYPE_DOCK"});
-        const bool partial = kept_.words().size() >= 12;
-        const auto words = partial ? kept_.words() : kept_all_along_.words();
-        if (words.size() >= 4) {
-            for (size_t edge = 0; edge < 4; ++edge) {
-                window.kept[edge] = pixels(words, edge);
-                window.reach[edge] = {0, 0x7fff};
-                if (partial) window.reach[edge] = {pixels(words, 4 + 2 * edge), pixels(words, 5 + 2 * edge)};
-            }
-        }
-        if (!window.dock && window.kept == std::array<int, 4>{}) return std::nullopt;
-        return window;
-    }
-
-private:
-    // A dock may be larger than what it shows.
-    PixelBox clicks_in(const PixelBox& box) {
-        PixelBox clicks;
-        if (!input_ || input_->get() == nullptr) return box;
-        const xcb_rectangle_t* parts = xcb_shape_get_rectangles_rectangles(input_->get());
-        for (int i = 0; i < xcb_shape_get_rectangles_rectangles_length(input_->get()); ++i) {
-            const int x = box.x0 + parts[i].x;
-            const int y = box.y0 + parts[i].y;
-            clicks = around(clicks, shared({x, y, x + parts[i].width, y + parts[i].height}, box));
-        }
-        return clicks;
-    }
-
-    AskedPlace place_;
-    XProperty type_, kept_, kept_all_along_;
-    std::optional<XAsked<xcb_shape_get_rectangles_reply>> input_;
-};
-
-// Some window managers don't list their own bars, but wrap them like other windows.
-std::vector<xcb_window_t> wrapped_docks() {
-    std::vector<XAsked<xcb_query_tree_reply>> wrappers;
-    XAsked<xcb_query_tree_reply> top(x_queries(), xcb_query_tree(x_queries(), x_root()));
-    for (const xcb_window_t window : children_in(top.get()))
-        wrappers.emplace_back(x_queries(), xcb_query_tree(x_queries(), window));
-    std::vector<std::pair<xcb_window_t, XProperty>> asked;
-    for (auto& wrapper : wrappers) {
-        const auto inside = children_in(wrapper.get());
-        if (inside.size() == 1) asked.emplace_back(inside[0], XProperty(inside[0], "_NET_WM_WINDOW_TYPE"));
-    }
-    std::vector<xcb_window_t> docks;
-    for (auto& [window, type] : asked)
-        if (has_any(type.words(), {"_NET_WM_WINDOW_TYPE_DOCK"})) docks.push_back(window);
-    return docks;
-}
-
-std::vector<EdgeWindow> edge_windows() {
-    std::vector<EdgeWindow> list;
-    const auto add = [&list](const std::vector<xcb_window_t>& windows) {
-        std::vector<AskedEdges> asked(windows.begin(), windows.end());
-        for (AskedEdges& window : asked)
-            if (auto answer = window.answer()) list.push_back(*answer);
-    };
-    add(stacked_clients());
-    if (std::ranges::none_of(list, &EdgeWindow::dock)) add(wrapped_docks());
-    return list;
-}
-
-// What a dock shows of itself can be less than its window.
-PixelBox kept_part(const EdgeWindow& window, const PixelBox& root) {
-    const auto [left, right, top, bottom] = window.kept;
-    const auto reach = [&window](size_t edge) {
-        return std::pair(window.reach[edge].first, window.reach[edge].second + 1);
-    };
-    PixelBox kept;
-    if (left > 0) kept = {0, reach(0).first, left, reach(0).second};
-    if (right > 0) kept = {root.x1 - right, reach(1).first, root.x1, reach(1).second};
-    if (top > 0) kept = {reach(2).first, 0, reach(2).second, top};
-    if (bottom > 0) kept = {reach(3).first, root.y1 - bottom, reach(3).second, root.y1};
-    return shared(kept, window.box);
-}
-
-// Left, right, above and below.
-std::array<PixelBox, 4> edges_between(const PixelBox& outer, const PixelBox& inner) {
-    return {{{outer.x0, outer.y0, inner.x0, outer.y1},
-             {inner.x1, outer.y0, outer.x1, outer.y1},
-             {outer.x0, outer.y0, outer.x1, inner.y0},
-             {outer.x0, inner.y1, outer.x1, outer.y1}}};
-}
-
-// Takes from a monitor's work area what a panel keeps.
-void cut_work_area(Monitor& monitor, const EdgeWindow& panel, const PixelBox& root) {
-    const PixelBox& area = monitor.area;
-    PixelBox& work = monitor.work_area;
-    const auto [left, right, top, bottom] = panel.kept;
-    const auto beside = [&panel](size_t edge, int first, int end) {
-        return panel.kept[edge] > 0 && panel.reach[edge].first < end && panel.reach[edge].second >= first;
-    };
-    if (beside(0, area.y0, area.y1) && left < area.x1) work.x0 = std::max(work.x0, left);
-    if (beside(1, area.y0, area.y1) && root.x1 - right > area.x0) work.x1 = std::min(work.x1, root.x1 - right);
-    if (beside(2, area.x0, area.x1) && top < area.y1) work.y0 = std::max(work.y0, top);
-    if (beside(3, area.x0, area.x1) && root.y1 - bottom > area.y0) work.y1 = std::min(work.y1, root.y1 - bottom);
-}
-
-std::vector<Monitor> monitor_areas() {
-    std::vector<Monitor> list;
-    if (!x_has(xcb_randr_id)) return list;
-    XAsked<xcb_randr_get_monitors_reply> asked(x_queries(), xcb_randr_get_monitors(x_queries(), x_root(), 1));
-    if (asked.get() == nullptr) return list;
-    for (auto it = xcb_randr_get_monitors_monitors_iterator(asked.get()); it.rem > 0;
-         xcb_randr_monitor_info_next(&it)) {
-        const PixelBox area{it.data->x, it.data->y, it.data->x + it.data->width, it.data->y + it.data->height};
-        // The name stays with the output while others come and go.
-        if (!area.empty()) list.push_back({it.data->name, area, area, it.data->primary != 0});
-    }
-    // Not every desktop names one.
-    if (!list.empty() && std::ranges::none_of(list, &Monitor::primary)) list.front().primary = true;
-    return list;
-}
-
-// What remains of each monitor, as the window manager says. Some desktops draw their taskbars without a window.
-std::vector<PixelBox> told_work_areas(std::span<const Monitor> monitors) {
-    XProperty current(x_root(), "_NET_CURRENT_DESKTOP");
-    const uint32_t workspace = word(current.words(), 0);
-    XProperty of_monitors(x_root(), "_GTK_WORKAREAS_D" + std::to_string(workspace));
-    XProperty of_workspaces(x_root(), "_NET_WORKAREA", 256);
-    auto words = of_monitors.words();
-    if (words.empty() && monitors.size() == 1 && of_workspaces.words().size() >= 4 * (workspace + 1))
-        words = of_workspaces.words().subspan(4 * workspace, 4);
-
-    std::vector<PixelBox> areas;
-    for (const Monitor& monitor : monitors) {
-        areas.push_back(monitor.area);
-        for (size_t i = 0; i + 4 <= words.size(); i += 4) {
-            const int x = pixels(words, i);
-            const int y = pixels(words, i + 1);
-            const PixelBox told{x, y, x + pixels(words, i + 2), y + pixels(words, i + 3)};
-            if (!told.empty() && shared(told, monitor.area) == told) areas.back() = told;
-        }
-    }
-    return areas;
-}
-
 QString as_text(std::string_view text) {
     return QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size()));
 }
@@ -352,50 +143,6 @@ WindowProgram window_program(WindowHandle window) {
     program.name = program.path.empty() ? as_text(own_name).toLower().toStdString()
                                         : program.path.substr(program.path.rfind('/') + 1);
     return program;
-}
-
-std::vector<Monitor> monitors() {
-    if (x_queries() == nullptr) return {};
-    std::vector<Monitor> list = monitor_areas();
-    const PixelBox root = AskedPlace(x_root()).box();
-    if (list.empty() && !root.empty()) list.push_back({1, root, root, true});
-    const auto told = told_work_areas(list);
-    for (size_t i = 0; i < list.size(); ++i) list[i].work_area = told[i];
-    for (const EdgeWindow& panel : edge_windows())
-        for (Monitor& monitor : list) cut_work_area(monitor, panel, root);
-    return list;
-}
-
-std::vector<Taskbar> taskbars() {
-    if (x_queries() == nullptr) return {};
-    const PixelBox root = AskedPlace(x_root()).box();
-    std::vector<Taskbar> list;
-    for (const EdgeWindow& window : edge_windows())
-        if (window.dock) list.push_back({window.clicks, kept_part(window, root)});
-
-    const auto areas = monitor_areas();
-    const auto told = told_work_areas(areas);
-    const size_t windows = list.size();
-    for (size_t i = 0; i < areas.size(); ++i) {
-        for (const PixelBox& edge : edges_between(areas[i].area, told[i])) {
-            const auto explains = [&edge](const Taskbar& bar) { return !shared(bar.kept, edge).empty(); };
-            if (!edge.empty() && std::none_of(list.begin(), list.begin() + windows, explains))
-                list.push_back({edge, edge});
-        }
-    }
-    const auto primary = std::ranges::find_if(areas, &Monitor::primary);
-    if (primary != areas.end())
-        std::ranges::stable_partition(list,
-                                      [&](const Taskbar& bar) { return !shared(bar.clicks, primary->area).empty(); });
-    return list;
-}
-
-PixelBox virtual_screen() {
-    if (x_queries() == nullptr) return {0, 0, 1, 1};
-    PixelBox all;
-    for (const Monitor& monitor : monitor_areas()) all = around(all, monitor.area);
-    if (all.empty()) all = AskedPlace(x_root()).box();
-    return {all.x0, all.y0, std::max(all.x1, all.x0 + 1), std::max(all.y1, all.y0 + 1)};
 }
 
 int display_dpi() {
