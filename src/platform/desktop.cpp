@@ -35,6 +35,22 @@ constexpr auto tool_types = {"_NET_WM_WINDOW_TYPE_TOOLBAR", "_NET_WM_WINDOW_TYPE
                              "_NET_WM_WINDOW_TYPE_SPLASH", "_NET_WM_WINDOW_TYPE_NOTIFICATION"};
 constexpr auto shell_types = {"_NET_WM_WINDOW_TYPE_DOCK", "_NET_WM_WINDOW_TYPE_DESKTOP"};
 
+// Where windows lie behind each other like cards, their titles are in an empty window of their own right above them.
+PixelBox with_titles(PixelBox frame) {
+    const int highest = (frame.y1 - frame.y0) / 4;
+    XAsked<xcb_query_tree_reply> top(x_queries(), xcb_query_tree(x_queries(), x_root()));
+    const auto windows = children_in(top.get());
+    std::vector<AskedPlace> places(windows.begin(), windows.end());
+    for (size_t i = 0; i < places.size(); ++i) {
+        const PixelBox box = places[i].box();
+        const bool fits = box.x0 == frame.x0 && box.x1 == frame.x1 && box.y1 == frame.y0 && box.y1 - box.y0 <= highest;
+        if (!fits || !places[i].viewable()) continue;
+        XAsked<xcb_query_tree_reply> inside(x_queries(), xcb_query_tree(x_queries(), windows[i]));
+        if (inside.get() != nullptr && children_in(inside.get()).empty()) frame.y0 = box.y0;
+    }
+    return frame;
+}
+
 class AskedWindow {
 public:
     explicit AskedWindow(xcb_window_t window) : window_(window), place_(window) {
@@ -59,7 +75,7 @@ public:
         window.frame = place_.box();
         // Not every window manager tells how much it adds; its own window around this one shows it.
         const bool bare = frame.empty() && shadow.empty() && !window.shell && place_.viewable();
-        const PixelBox wrapped = bare ? AskedPlace(frame_of(window_)).box() : PixelBox{};
+        const PixelBox wrapped = bare ? with_titles(AskedPlace(frame_of(window_)).box()) : PixelBox{};
         const bool taller = !wrapped.empty() && wrapped.y0 < window.frame.y0;
         if (!wrapped.empty()) window.frame = wrapped;
         if (shaded) window.frame.y1 = window.frame.y0;

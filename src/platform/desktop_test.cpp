@@ -111,6 +111,7 @@ TEST_F(BareDesktop, TellsWindowsAsTheyAreSeen) {
     const xcb_window_t frame = make_window({650, 100, 950, 400});  // the window manager doesn't tell its size
     const xcb_window_t wrapped = make_window({0, 0, 296, 276});
     xcb_reparent_window(x_, wrapped, frame, 2, 22);
+    const xcb_window_t titles = make_window({650, 60, 950, 100});  // of the windows behind it too
     set(x_root(), "_NET_CURRENT_DESKTOP", {1});
     set(low, "_NET_WM_DESKTOP", {0});
     set(low, "_NET_FRAME_EXTENTS", {2, 3, 20, 4});      // left, right, top, bottom
@@ -122,7 +123,7 @@ TEST_F(BareDesktop, TellsWindowsAsTheyAreSeen) {
     const auto windows = desktop_windows();
     const auto bars = taskbars();
     set(x_root(), "_NET_CLIENT_LIST_STACKING", {});
-    for (const xcb_window_t window : {low, high, panel, frame}) xcb_destroy_window(x_, window);
+    for (const xcb_window_t window : {low, high, panel, frame, titles}) xcb_destroy_window(x_, window);
 
     ASSERT_EQ(windows.size(), 4u);
     EXPECT_EQ(windows[0].handle, high);
@@ -130,7 +131,7 @@ TEST_F(BareDesktop, TellsWindowsAsTheyAreSeen) {
     EXPECT_TRUE(windows[0].visible && windows[0].captioned && !windows[0].cloaked && !windows[0].click_through);
     EXPECT_EQ(windows[1].frame, (PixelBox{98, 80, 403, 304}));
     EXPECT_TRUE(windows[1].cloaked && windows[1].captioned);
-    EXPECT_EQ(windows[2].frame, (PixelBox{650, 100, 950, 400}));
+    EXPECT_EQ(windows[2].frame, (PixelBox{650, 60, 950, 400}));
     EXPECT_TRUE(windows[2].captioned);
     EXPECT_TRUE(windows[3].shell);
     ASSERT_EQ(bars.size(), 1u);
