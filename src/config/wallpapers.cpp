@@ -84,6 +84,16 @@ std::optional<WallpaperFile> pick_wallpaper_size(std::span<const fs::path> folde
     return std::nullopt;
 }
 
+uint32_t present_wallpaper(std::span<const fs::path> folders, WeatherEffect season, uint32_t index) {
+    const auto count = static_cast<uint32_t>(season_wallpapers(season).size());
+    const MonitorSize usual{1920, 1080};
+    for (uint32_t i = 0; i < count; ++i) {
+        const uint32_t tried = (index % count + i) % count;
+        if (pick_wallpaper_size(folders, season, tried, {&usual, 1})) return tried;
+    }
+    return index;
+}
+
 bool is_seasonal_wallpaper_path(std::string_view path) {
     std::string lower(path);
     for (char& letter : lower) {
@@ -101,10 +111,7 @@ bool is_seasonal_wallpaper_path(std::string_view path) {
 bool season_has_wallpaper(WeatherEffect season) {
     const auto folders = wallpaper_search_dirs();
     const MonitorSize usual{1920, 1080};
-    for (uint32_t i = 0; i < season_wallpapers(season).size(); ++i) {
-        if (pick_wallpaper_size(folders, season, i, {&usual, 1})) return true;
-    }
-    return false;
+    return pick_wallpaper_size(folders, season, present_wallpaper(folders, season, 0), {&usual, 1}).has_value();
 }
 
 std::optional<std::string> apply_wallpaper(WeatherEffect season, uint32_t index) {
@@ -117,7 +124,7 @@ std::optional<std::string> apply_wallpaper(WeatherEffect season, uint32_t index)
 
 void remember_original_wallpaper(Settings& settings) {
     if (!settings.orig_wallpaper.empty() || !settings.orig_wallpaper_mon.empty()) return;
-    settings.orig_wallpaper_pos = get_wallpaper_position();
+    if (const auto position = get_wallpaper_position()) settings.orig_wallpaper_pos = position;
     const auto own = [](const std::optional<std::string>& path) {
         return path && !path->empty() && !is_seasonal_wallpaper_path(*path);
     };

@@ -31,6 +31,9 @@ std::vector<std::filesystem::path> wallpaper_search_dirs();
 std::optional<WallpaperFile> pick_wallpaper_size(std::span<const std::filesystem::path> folders, WeatherEffect season,
                                                  uint32_t index, std::span<const MonitorSize> monitors);
 
+// The first one from `index` on whose picture is there; `index` itself when none is.
+uint32_t present_wallpaper(std::span<const std::filesystem::path> folders, WeatherEffect season, uint32_t index);
+
 // One of the program's own pictures, wherever it lies.
 bool is_seasonal_wallpaper_path(std::string_view path);
 

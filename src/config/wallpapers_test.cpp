@@ -94,6 +94,10 @@ TEST(Wallpapers, FirstFolderWithThePictureWins) {
     put_file(folders[1] / "wp-winter-mountain-hut-blue-hour.jpg");
     EXPECT_EQ(pick(14), folders[1] / "wp-winter-mountain-hut-blue-hour.jpg");
     EXPECT_EQ(pick(1), fs::path());
+    put_file(folders[1] / "wp-winter-pines.jpg");
+    EXPECT_EQ(present_wallpaper(folders, WeatherEffect::Snow, 1), 8u);
+    EXPECT_EQ(present_wallpaper(folders, WeatherEffect::Snow, 9), 0u);
+    EXPECT_EQ(present_wallpaper(folders, WeatherEffect::Rain, 9), 9u);
 }
 
 TEST(Wallpapers, KnowsItsOwnPictures) {

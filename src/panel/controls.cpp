@@ -144,8 +144,8 @@ void show_next_wallpaper(Panel& panel, Settings& settings) {
     panel.wallpapers_available = season_has_wallpaper(settings.season);
     const size_t count = season_wallpapers(settings.season).size();
     if (!panel.wallpapers_available || count == 0) return;
-    show_wallpaper(panel, settings,
-                   settings.wallpaper_idx[static_cast<size_t>(settings.season) % weather_count] % count);
+    const uint32_t next = settings.wallpaper_idx[static_cast<size_t>(settings.season) % weather_count];
+    show_wallpaper(panel, settings, present_wallpaper(wallpaper_search_dirs(), settings.season, next) % count);
 }
 
 void aim_focus_timer(Panel& panel, time_point now) {

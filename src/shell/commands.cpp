@@ -136,7 +136,8 @@ void change_wallpaper(App& app) {
     if (!season_has_wallpaper(season) || count == 0) return;
     remember_original_wallpaper(settings);
     uint32_t& next = settings.wallpaper_idx[static_cast<size_t>(season)];
-    if (apply_wallpaper(season, next)) next = static_cast<uint32_t>((next + 1) % count);
+    const uint32_t index = present_wallpaper(wallpaper_search_dirs(), season, next);
+    if (apply_wallpaper(season, index)) next = static_cast<uint32_t>((index + 1) % count);
     save_settings(settings);
 }
 
