@@ -1,19 +1,6 @@
-#include "kit.h"
+#include "houses.h"
 
-void Piece::add(const Piece& p, const Place& place) {
-    mesh.add(p.mesh, place);
-    for (Lamp l : p.lamps) {
-        l.at = place.point(l.at);
-        if (dot(l.facing, l.facing) > 0) l.facing = place.normal(l.facing);
-        lamps.push_back(l);
-    }
-}
-void build(Scene& scene, const Piece& p, const Place& place) {
-    Piece q;
-    q.add(p, place);
-    scene.still.tris.insert(scene.still.tris.end(), q.mesh.tris.begin(), q.mesh.tris.end());
-    scene.lamps.insert(scene.lamps.end(), q.lamps.begin(), q.lamps.end());
-}
+#include "things.h"
 
 namespace {
 // A wall's windows in its own plane: origin lower left seen from outside, `u` along it, `n` outwards.
@@ -221,4 +208,61 @@ void towers(Scene& scene, const Skyline& s) {
         }
         scene.put(scene.shape(std::move(m)), {{x, -2, z}, r.about(0.25f)});
     }
+}
+
+House chalet(Scene& scene, uint32_t wall) {
+    House s;
+    s.wall = scene.look({hex(wall), hex(wall) * 0.8f, Grain::Plain, 1.5f, 0.6f});
+    s.upper = scene.look({hex(0x6b4630), hex(0x4a2f21), Grain::Planks, 0.22f, 0.5f});
+    s.wood = scene.look({hex(0x4d3324), hex(0x39261b), Grain::Plain, 0.5f, 0.8f});
+    s.roof = scene.look({hex(0x3d2e2a), hex(0x2c211f), Grain::Tiles, 0.3f, 1});
+    s.snow = scene.look({hex(0xe8eef7), hex(0xe8eef7)});
+    s.window = scene.look({Vec3(0.1f), Vec3(0.1f), Grain::Window, 1, 0, Vec3(1.0f, 0.56f, 0.20f) * 1.5f});
+    s.dark = scene.look({hex(0x1b2230), hex(0x1b2230), Grain::Plain, 1, 0, 0, 0, 0.5f});
+    s.stone = scene.look({hex(0x8b857f), hex(0x5f5b58), Grain::Stone, 0.45f, 1});
+    if (scene.snow <= 0) s.thick = 0;
+    return s;
+}
+
+House cabin(Scene& scene, uint32_t wall) {
+    House s = chalet(scene);
+    s.wall = s.upper = scene.look({hex(wall), hex(wall) * 0.72f, Grain::Boards, 0.24f, 0.4f});
+    s.wood = scene.look({hex(0xe9e4da), hex(0xd8d2c6)});
+    s.wide = 5.8f;
+    s.deep = 8;
+    s.high = 3.1f;
+    s.floors = 1;
+    s.columns = 2;
+    s.lit = 0.85f;
+    s.pitch = 0.95f;
+    s.over = 0.45f;
+    s.shutters = false;
+    return s;
+}
+
+House town_house(Scene& scene, uint32_t wall) {
+    House s = chalet(scene, wall);
+    s.upper = s.wall;
+    s.roof = scene.look({hex(0x7a4436), hex(0x5c352e), Grain::Tiles, 0.3f});
+    s.shine = s.shine * 0.35f;
+    s.pitch = 1.1f;
+    s.over = 0.35f;
+    s.lit = 0.6f;
+    s.floors = 3;
+    s.high = 9.3f;
+    return s;
+}
+
+House old_wood_house(Scene& scene) {
+    House h = chalet(scene);
+    h.wall = scene.look({hex(0x5b4034), hex(0x432e27), Grain::Boards, 0.25f});
+    h.upper = scene.look({hex(0xd8c9b4), hex(0xc0ae9a), Grain::Plain, 1.5f});
+    h.wood = scene.look({hex(0x3b2820), hex(0x2a1c17)});
+    h.roof = scene.look({hex(0x4d5266), hex(0x3a3e50), Grain::Tiles, 0.35f});
+    h.pitch = 0.5f;
+    h.over = 1.0f;
+    h.lit = 0.8f;
+    h.side_columns = 4;
+    h.chimney = h.shutters = false;
+    return h;
 }

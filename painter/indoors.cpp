@@ -1,6 +1,26 @@
-#include <unordered_map>
-#include "kit.h"
+#include "indoors.h"
+
 #include "render.h"
+#include "sky_lights.h"
+
+#include <unordered_map>
+
+namespace {
+
+// Soft bodies are distance fields, below 0 inside.
+float melt(float a, float b, float seam) {
+    const float h = std::max(seam - std::fabs(a - b), 0.0f) / seam;
+    return std::min(a, b) - h * h * seam * 0.25f;
+}
+float egg(Vec3 p, Vec3 centre, Vec3 radius) {
+    const Vec3 q = p - centre;
+    const Vec3 k(q.x / radius.x, q.y / radius.y, q.z / radius.z);
+    return (length(k) - 1) * std::min(radius.x, std::min(radius.y, radius.z));
+}
+float stick(Vec3 p, Vec3 a, Vec3 b, float from, float to) {
+    const float t = clamp01(dot(p - a, b - a) / dot(b - a, b - a));
+    return length(p - mix(a, b, t)) - mix(from, to, t);
+}
 
 Mesh blob(const std::function<float(Vec3)>& f, Vec3 lo, Vec3 hi, float cell, Material m) {
     Mesh out;
@@ -49,6 +69,8 @@ Mesh blob(const std::function<float(Vec3)>& f, Vec3 lo, Vec3 hi, float cell, Mat
             }
     return out;
 }
+
+}  // namespace
 
 // Curled up at 0, about 45 cm long, its face towards -z at the left.
 Piece sleeping_cat(Material fur, Material pale, Material dark) {
@@ -278,4 +300,44 @@ std::function<Vec3(float, float)> rainy_pane(const Picture& view, float aspect, 
         return in * (1.15f - 0.75f * smooth(0.65f, 1.0f, d)) +
                Vec3(0.10f, 0.11f, 0.13f) * smooth(0.25f, 0.0f, std::hypot(k.x + 0.30f, k.y + 0.42f));
     };
+}
+
+Room room(Scene& scene, const Picture& view, bool rain) {
+    Room o;
+    scene.air.haze = 0;
+    scene.air.halo = 0.05f;
+    scene.sky.stops = {{0, 0.0f}, {1, 0.0f}};
+    const float l = o.left, r = o.right, low = o.low, high = o.high, z = o.z;
+    if (rain)
+        scene.pane = rainy_pane(view, (r - l) / (high - low), 4);
+    else
+        scene.pane = [p = std::make_shared<Picture>(out_of_focus(view, 1.5f))](float u, float v) {
+            return p->smooth_at(u * p->width, (1 - v) * p->height);
+        };
+    o.wall = scene.look({hex(0x8f7d70), hex(0x87766a), Grain::Plain, 0.6f});
+    o.wood = scene.look({hex(0x8a5a3a), hex(0x6c442c), Grain::Planks, 0.11f});
+    o.frame = scene.look({hex(0xb9a48d), hex(0xad9880), Grain::Plain, 0.2f});
+    const Material linen = scene.look({hex(0xc9b295), hex(0xb89f82), Grain::Plain, 0.05f, 0, 0, 0.35f});
+    Mesh& m = scene.still;
+    m.quad({l, low, z}, {r, low, z}, {r, high, z}, {l, high, z}, scene.look({0, 0, Grain::Pane}));
+    m.box({-4, -1, z - 0.02f}, {l, 4, z + 0.2f}, o.wall);
+    m.box({r, -1, z - 0.02f}, {4, 4, z + 0.2f}, o.wall);
+    m.box({l, -1, z - 0.02f}, {r, low, z + 0.2f}, o.wall);
+    m.box({l, high, z - 0.02f}, {r, 4, z + 0.2f}, o.wall);
+    m.quad({-4, -1, -4}, {4, -1, -4}, {4, 4, -4}, {-4, 4, -4}, o.wall);
+    m.quad({-4, 4, -4}, {4, 4, -4}, {4, 4, 2}, {-4, 4, 2}, o.wall);
+    m.quad({-4, -1, -4}, {-4, 4, -4}, {-4, 4, 2}, {-4, -1, 2}, o.wall);
+    m.quad({4, -1, -4}, {4, 4, -4}, {4, 4, 2}, {4, -1, 2}, o.wall);
+    m.quad({-4, -1, -4}, {4, -1, -4}, {4, -1, 2}, {-4, -1, 2}, o.wood);
+    for (float x : {l, 0.45f, r}) m.box({x - 0.04f, low, z - 0.07f}, {x + 0.04f, high, z + 0.02f}, o.frame);
+    for (float y : {low, high - 0.05f}) m.box({l, y, z - 0.07f}, {r, y + 0.06f, z + 0.02f}, o.frame);
+    m.box({l - 0.15f, low - 0.06f, z - 0.62f}, {r + 0.15f, low, z}, o.wood);
+    curtain(m, {l - 0.35f, high + 0.25f, z - 0.16f}, {0.62f, 0, 0}, 2.6f, 4, 0.035f, linen, 1);
+    curtain(m, {r - 0.27f, high + 0.25f, z - 0.16f}, {0.62f, 0, 0}, 2.6f, 4, 0.035f, linen, 2);
+    m.rod({-2.2f, high + 0.26f, z - 0.16f}, {2.2f, high + 0.26f, z - 0.16f}, 0.014f, 0.014f, o.wood);
+    scene.lamps.push_back({{1.9f, 2.1f, -0.2f}, Vec3(1, 0.60f, 0.32f) * 1.9f, 0, 0.15f, 0});
+    scene.lamps.push_back({{-1.6f, 2.0f, -1.0f}, Vec3(1, 0.62f, 0.36f) * 1.2f, 0, 0.15f, 0});
+    light_string(scene, {l - 0.1f, high + 0.12f, z - 0.22f}, {r + 0.1f, high + 0.12f, z - 0.22f}, 0.16f, 26,
+                 Vec3(1, 0.6f, 0.28f) * 0.012f, 0.011f);
+    return o;
 }

@@ -1,7 +1,7 @@
+#include "land.h"
 #include <cstring>
 #include <filesystem>
 #include <fstream>
-#include "kit.h"
 
 namespace {
 // Water takes ten seconds to wear a mountain, so what it has made is kept for the next picture of the same place.
@@ -204,4 +204,39 @@ void lay_land(Scene& scene, Material m, float near, float far) {
             const size_t a = size_t(j) * n + i, b = a + 1, c = b + n, d = a + n;
             scene.still.quad(p[a], p[b], p[c], p[d], q[a], q[b], q[c], q[d], m);
         }
+}
+
+void water(Scene& scene, Vec3 colour, float ripple) {
+    scene.has_water = true;
+    scene.water = colour;
+    scene.ripple = ripple;
+    const float far = 15000;
+    scene.still.quad({-far, 0, -50}, {far, 0, -50}, {far, 0, far}, {-far, 0, far},
+                     scene.look({0, 0, Grain::Water, 1, 0}));
+}
+
+void ice(Scene& scene) {
+    const float far = 15000;
+    scene.has_water = true;
+    scene.still.quad({-far, 0, -50}, {far, 0, -50}, {far, 0, far}, {-far, 0, far},
+                     scene.look({hex(0x2c5878), hex(0x173a58), Grain::Ice, 1, 0, 0, 0, 0.9f}));
+}
+
+void plain_land(Scene& scene, uint32_t ground, uint32_t rock, float far, std::function<float(float, float)> land) {
+    scene.land = std::move(land);
+    lay_land(scene, scene.look({hex(ground), hex(rock), Grain::Land}), 0.8f, far);
+}
+
+void ridge(Scene& scene, const std::vector<Peak>& p, uint32_t seed, std::function<float(float, float)> near,
+           uint32_t ground, uint32_t rock) {
+    auto hills = std::make_shared<Massif>(peaks(p, seed));
+    const float sink = scene.has_water ? 25 : 0;
+    float far = 0;
+    for (const Peak& k : p) far = std::max(far, std::hypot(k.x, k.z) + k.radius);
+    const bool wet = scene.has_water;
+    scene.land = [=](float x, float z) {
+        const float m = hills->at(x, z) - sink, n = near(x, z);
+        return wet ? std::max(n, m) : n + m;
+    };
+    lay_land(scene, scene.look({hex(ground), hex(rock), Grain::Land}), 0.8f, far);
 }

@@ -1,10 +1,7 @@
-#include "kit.h"
+#include "plants.h"
+#include "things.h"
 
 namespace {
-
-Material glowing(Scene& scene, Vec3 light) {
-    return scene.look({Vec3(0.2f), Vec3(0.2f), Grain::Plain, 1, 0, light});
-}
 
 const Vec3 warm(1.0f, 0.56f, 0.20f);
 
@@ -37,8 +34,7 @@ void round_tower(Mesh& m, const House& s, Vec3 foot, float radius, float high, f
 
 }  // namespace
 
-Piece castle(Scene& scene, const House& style) {
-    (void)scene;
+Piece castle(const House& style) {
     Piece p;  // its gate looks towards -z
     Mesh& m = p.mesh;
     House hall = style;
@@ -393,18 +389,6 @@ Piece tent(Scene& scene, uint32_t cloth, float size) {
     for (float s : {-1.0f, 1.0f})
         p.lamps.push_back({{s * w * 1.6f, h * 0.5f, 0}, warm * (size * size * 0.35f), 0, 0.3f, 0});
     return p;
-}
-
-void starfall(Scene& scene, int count, uint32_t seed, float size) {
-    Rng r(seed);
-    const float half = scene.eye.width * pi / 360, top = (1 - scene.eye.horizon) * 1.125f * std::tan(half);
-    for (int i = 0; i < count; ++i) {
-        const float turn = scene.eye.turn + half * (2 * (i + r()) / count - 1), up = top * r.in(0.42f, 0.80f),
-                    far = 9000, long_ = r.in(0.05f, 0.13f);
-        auto at = [&](float a, float b) { return scene.eye.at + Vec3(std::sin(a), b, std::cos(a)) * far; };
-        falling_star(scene, at(turn, up), at(turn + long_, up + long_ * 0.62f), 5.5f * size * r.in(0.6f, 1.2f),
-                     hex(0xd4e4ff) * 1.4f);
-    }
 }
 
 Piece storm_lantern(Scene& scene, float k, Vec3 light) {

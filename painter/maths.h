@@ -72,6 +72,9 @@ inline Vec3 at_most(Vec3 c, float v) {
 inline float maxc(Vec3 c) {
     return std::max(c.x, std::max(c.y, c.z));
 }
+inline Vec3 as_bright(Vec3 c, float v) {
+    return c / maxc(c) * v;
+}
 constexpr float pi = 3.14159265f;
 
 inline float to_linear(float v) {

@@ -1,4 +1,4 @@
-#include "kit.h"
+#include "plants.h"
 
 Mesh pine(Material needles, Material bark, float height, uint32_t seed, float full, float fine, float foot) {
     Mesh m;
@@ -219,5 +219,50 @@ std::vector<int> rocks(Scene& scene, uint32_t a, uint32_t b, float size) {
         m.ball(0, {size, size * 0.62f, size * 0.85f}, stone, 18, 0.42f, i * 13 + 3);
         kinds.push_back(scene.shape(m));
     }
+    return kinds;
+}
+
+std::vector<int> pines(Scene& scene, float height, float full, float foot) {
+    const Material needles = scene.look({hex(0x1f3d38), hex(0x10262a), Grain::Plain, 0.6f, 0.58f}),
+                   bark = scene.look({hex(0x3a2a24), hex(0x2c201c)});
+    std::vector<int> kinds;
+    for (int i = 0; i < 5; ++i) kinds.push_back(scene.shape(pine(needles, bark, height, i + 1, full, 1.6f, foot)));
+    return kinds;
+}
+
+std::vector<int> cherries(Scene& scene, Vec3 lean) {
+    Tree t;
+    t.bark = scene.look({hex(0x3d2b2c), hex(0x2c1f22), Grain::Plain, 0.4f});
+    t.leaf_look = scene.look({hex(0xffd3dd), hex(0xf3a3bb), Grain::Leaf, 1.2f, 0, 0, 0.45f});
+    t.lean = lean;
+    std::vector<int> kinds;
+    for (int i = 0; i < 3; ++i) kinds.push_back(scene.shape(tree(t, 10 + i + (lean.x < 0 ? 10 : 0))));
+    return kinds;
+}
+
+std::vector<int> larches(Scene& scene, float height) {
+    std::vector<int> kinds;
+    for (auto c : {std::array<uint32_t, 2>{0xf0b03a, 0xd08a28}, {0xe0942c, 0xb86e22}, {0xd8b848, 0xa8903a}}) {
+        const Material needles = scene.look({hex(c[0]), hex(c[1]), Grain::Plain, 0.6f, 0.5f, 0, 0.2f}),
+                       bark = scene.look({hex(0x5a4232), hex(0x443228)});
+        for (uint32_t i = 0; i < 2; ++i)
+            kinds.push_back(scene.shape(pine(needles, bark, height, i + c[0] % 7, 0.85f, 1.5f, 0.08f)));
+    }
+    return kinds;
+}
+
+std::vector<int> leafy(Scene& scene, uint32_t a, uint32_t b, float height, int leaves, float leaf) {
+    Tree t;
+    t.bark = scene.look({hex(0x4a3a32), hex(0x32261f), Grain::Plain, 0.4f});
+    t.leaf_look = scene.look({hex(a), hex(b), Grain::Leaf, 1.6f, 0, 0, 0.45f});
+    t.height = height;
+    t.trunk = height > 10 ? 0.021f : 0.035f;
+    t.blossom = false;
+    t.leaf = height * leaf;
+    t.leaves = leaves;
+    t.spread = 0.65f;
+    t.droop = 0;
+    std::vector<int> kinds;
+    for (int i = 0; i < 3; ++i) kinds.push_back(scene.shape(tree(t, 30 + i)));
     return kinds;
 }

@@ -1,15 +1,9 @@
-#include "kit.h"
-
-namespace {
-Material glowing(Scene& scene, Vec3 light, float strength, Grain g = Grain::Plain) {
-    return scene.look({Vec3(0.2f), Vec3(0.2f), g, 1, 0, light / maxc(light) * strength});
-}
-}  // namespace
+#include "things.h"
 
 Piece street_lamp(Scene& scene, float high, Vec3 light) {
     Piece p;
     const Material iron = scene.look({hex(0x22252b), hex(0x1a1c21), Grain::Plain, 1, 0.6f}),
-                   glass = glowing(scene, light, 2.6f), snow = scene.look({hex(0xe8eef7), hex(0xe8eef7)});
+                   glass = glowing(scene, as_bright(light, 2.6f)), snow = scene.look({hex(0xe8eef7), hex(0xe8eef7)});
     p.mesh.lathe({0, -0.3f, 0},
                  {{0.13f, 0},
                   {0.13f, 0.5f},
@@ -27,7 +21,7 @@ Piece street_lamp(Scene& scene, float high, Vec3 light) {
 }
 Piece paper_lantern(Scene& scene, float s, Vec3 light) {
     Piece p;
-    const Material paper = glowing(scene, light, 1.5f, Grain::Paper), dark = scene.look({hex(0x1c1512)});
+    const Material paper = glowing(scene, as_bright(light, 1.5f), Grain::Paper), dark = scene.look({hex(0x1c1512)});
     std::vector<std::array<float, 2>> f;
     for (int i = 0; i <= 14; ++i) {
         const float t = i / 14.0f;
@@ -153,7 +147,8 @@ Piece lit_tree(Scene& scene, const Mesh& tree, float height, int bulbs, uint32_t
     Piece p;
     p.mesh = tree;
     Rng r(seed);
-    const Material warm = glowing(scene, Vec3(1, 0.62f, 0.25f), 3.2f), gold = glowing(scene, Vec3(1, 0.75f, 0.35f), 4);
+    const Material warm = glowing(scene, as_bright(Vec3(1, 0.62f, 0.25f), 3.2f)),
+                   gold = glowing(scene, as_bright(Vec3(1, 0.75f, 0.35f), 4));
     for (int i = 0; i < bulbs; ++i) {  // a garland winds upwards
         const float t = (i + 0.5f) / bulbs, up = 1 - std::sqrt(1 - t), a = up * 46,
                     out = height * (0.215f * std::pow(1 - up, 0.86f) + 0.014f);
@@ -167,66 +162,7 @@ Piece lit_tree(Scene& scene, const Mesh& tree, float height, int bulbs, uint32_t
     p.lamps.push_back({{0, height * 1.02f, 0}, Vec3(1, 0.7f, 0.3f) * 3, 0, 0.2f, 1});
     return p;
 }
-Piece rock(Material m, float size, uint32_t seed) {
-    Piece p;
-    p.mesh.ball({0, 0, 0}, {size, size * 0.7f, size * 0.9f}, m, 12, 0.35f, seed);
-    return p;
-}
-void light_string(Scene& scene, Vec3 a, Vec3 b, float sag, int bulbs, Vec3 light, float size) {
-    const Material wire = scene.look({hex(0x14120f)}), glass = glowing(scene, light, 3);
-    std::vector<Vec3> path;
-    for (int i = 0; i <= bulbs; ++i) {
-        const float t = i / float(bulbs);
-        const Vec3 p = mix(a, b, t) - Vec3(0, sag * 4 * t * (1 - t), 0);
-        path.push_back(p);
-        if (i && i < bulbs) {
-            scene.still.ball(p - Vec3(0, size * 1.3f, 0), {size, size * 1.25f, size}, glass, 6);
-            scene.lamps.push_back({p - Vec3(0, size * 1.3f, 0), light, 0, size, 1});
-        }
-    }
-    scene.still.tube(path, std::vector<float>(path.size(), size * 0.2f), 4, wire);
-}
 
-void firework(Scene& scene, Vec3 c, float radius, Vec3 colour, uint32_t seed) {
-    Rng r(seed);
-    Material steps[6];
-    for (int i = 0; i < 6; ++i)
-        steps[i] = scene.look(
-            {0, 0, Grain::Plain, 1, 0,
-             mix(colour, Vec3(1, 0.9f, 0.7f), i == 5 ? 0.7f : 0.15f) * (0.25f + 3.4f * std::pow(i / 5.0f, 1.6f))});
-    const int rays = 150;
-    for (int i = 0; i < rays; ++i) {
-        const float y = 1 - 2 * (i + 0.5f) / rays, a = i * 2.39996f + r.about(0.15f), q = std::sqrt(1 - y * y);
-        const Vec3 d = Vec3(q * std::cos(a), y, q * std::sin(a)) * (radius * r.in(0.82f, 1.05f));
-        Vec3 before;
-        for (int s = 0; s <= 6; ++s) {
-            const float t = 0.32f + 0.68f * s / 6;
-            const Vec3 p = c + d * (1 - (1 - t) * (1 - t)) - Vec3(0, radius * 0.22f * t * t, 0);
-            if (s) scene.still.rod(before, p, radius * 0.0028f, radius * 0.0034f, steps[s - 1], 4);
-            before = p;
-        }
-        scene.still.ball(before, radius * 0.0085f, steps[5], 4);
-    }
-    scene.lamps.push_back({c, colour * (radius * radius * 0.02f), 0, radius * 0.1f, 5});
-}
-void falling_star(Scene& scene, Vec3 head, Vec3 tail, float width, Vec3 colour) {
-    for (int i = 0; i < 14; ++i) {
-        const float a = i / 14.0f, b = (i + 1) / 14.0f;
-        scene.still.rod(mix(tail, head, a), mix(tail, head, b), width * a, width * b,
-                        scene.look({0, 0, Grain::Plain, 1, 0, colour * (0.08f + 2.5f * a * a * a)}), 6);
-    }
-}
-void fireflies(Scene& scene, int count, uint32_t seed, const std::function<Vec3(Rng&)>& where, Vec3 colour,
-               float size) {
-    const Material glow = glowing(scene, colour, 4);
-    Rng r(seed);
-    for (int i = 0; i < count; ++i) {
-        const Vec3 p = where(r);
-        const float s = size * r.in(0.6f, 1.3f);
-        scene.still.ball(p, s, glow, 4);
-        scene.lamps.push_back({p, colour * r.in(0.4f, 1), 0, s, 1});
-    }
-}
 Piece viaduct(Material stone, int spans, float span, float high, float wide) {
     Piece p;  // along x, its rails at 0
     const float pier = span * 0.22f, open = span - pier, r = open / 2, z = wide / 2;
@@ -255,7 +191,7 @@ Piece train(Scene& scene, int cars, uint32_t paint) {
                    roof = scene.look({hex(0x3a3e46), hex(0x30333a)}),
                    cream = scene.look({hex(0xe3d6ba), hex(0xd6c8aa)});
     const Material glass = scene.look({Vec3(0.1f), Vec3(0.1f), Grain::Window, 1, 0, Vec3(1, 0.66f, 0.30f) * 1.9f}),
-                   head = glowing(scene, Vec3(1, 0.85f, 0.6f), 6);
+                   head = glowing(scene, as_bright(Vec3(1, 0.85f, 0.6f), 6));
     for (int c = 0; c < cars; ++c) {
         const float x = c * 19.0f, l = 18.2f;
         p.mesh.box({x, 0.9f, -1.4f}, {x + l, 2.1f, 1.4f}, body);
@@ -277,7 +213,7 @@ Piece lighthouse(Scene& scene, float h) {
     Piece p;
     const Material white = scene.look({hex(0xe8e2d6), hex(0xd6cfc2), Grain::Plain, 2}),
                    red = scene.look({hex(0xb23a2c), hex(0x9a3026), Grain::Plain, 2}),
-                   lamp = glowing(scene, Vec3(1, 0.85f, 0.5f), 6);
+                   lamp = glowing(scene, as_bright(Vec3(1, 0.85f, 0.5f), 6));
     for (int i = 0; i < 5; ++i) {
         const float a = i / 5.0f, b = (i + 1) / 5.0f;
         p.mesh.lathe({0, h * a, 0}, {{h * mix(0.13f, 0.08f, a), 0}, {h * mix(0.13f, 0.08f, b), h * 0.2f}}, 28,

@@ -88,7 +88,7 @@ void snowy_castle(Scene& scene) {
     House style = town_house(scene, 0xe8dcc8);
     style.roof = scene.look({hex(0x46587c), hex(0x34446a), Grain::Tiles, 0.35f, 0.55f});
     style.thick = 0.3f;
-    build(scene, castle(scene, style), {scene.on_ground(20, 226, -1.5f), 0.12f});
+    build(scene, castle(style), {scene.on_ground(20, 226, -1.5f), 0.12f});
     House hut = chalet(scene);
     hut.floors = 1;
     hut.high = 3.4f;
@@ -199,7 +199,7 @@ void old_town_river(Scene& scene) {
     House stone = town_house(scene, 0xd8c8ac);
     stone.roof = scene.look({hex(0x4f7a70), hex(0x3c6058), Grain::Tiles, 0.35f});
     build(scene, church(stone, 30, 3), {scene.on_ground(52, 190), 0.2f});
-    build(scene, castle(scene, stone), {{-75, scene.ground(-75, 322) - 3, 318}, 0.1f, 1.15f});
+    build(scene, castle(stone), {{-75, scene.ground(-75, 322) - 3, 318}, 0.1f, 1.15f});
     build(scene, viaduct(stone.stone, 11, 17, 5, 8), {{-50.5f, 6.4f, 45.7f}, -0.62f});
     const Piece lamp = street_lamp(scene, 3.4f, lamplight * 9);
     for (int i = 0; i < 19; ++i) {
