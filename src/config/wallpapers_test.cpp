@@ -129,6 +129,15 @@ TEST_F(WallpapersOnDesktop, UsersOwnPicturesComeBack) {
     EXPECT_FALSE(restore_original_wallpaper(settings));
 }
 
+// Somebody who uses two desktops.
+TEST_F(WallpapersOnDesktop, PicturesOfAnotherDesktopAreKeptForIt) {
+    Settings settings;
+    settings.orig_wallpaper = "default";
+    settings.orig_wallpaper_mon = {{"1", "default"}, {"2", "/home/me/day.jpg"}};
+    EXPECT_FALSE(restore_original_wallpaper(settings));
+    EXPECT_EQ(settings.orig_wallpaper_mon.size(), 2u);
+}
+
 TEST_F(WallpapersOnDesktop, FailureIsNoSuccess) {
     Settings settings;
     settings.orig_wallpaper = "/home/me/day.jpg";

@@ -10,6 +10,7 @@
 #include <vector>
 
 // How one kind of desktop keeps its background picture; what the functions of platform/wallpaper.h ask.
+// A picture may have been remembered on another kind of desktop: what isn't known here is refused.
 struct DesktopPicture {
     virtual ~DesktopPicture() = default;
     virtual std::vector<std::string> monitors() { return {}; }
@@ -41,6 +42,11 @@ QString unquoted(QString text);
 
 // The last picture in a line that feh keeps to set it again.
 std::string last_shell_word(std::string_view line);
+
+// Not a word that another desktop uses for a picture of its own.
+inline bool names_file(std::string_view path) {
+    return path.find('/') != path.npos;
+}
 
 // Positions of platform/wallpaper.h in another program's words.
 template <size_t count, typename Word>

@@ -76,6 +76,7 @@ public:
 
     bool set(std::string_view monitor, const std::string& path) override {
         bool done = false;
+        if (!names_file(path)) return false;
         for (const QString& key : keys_) {
             if (!monitor.empty() && key != text_of(monitor)) continue;
             const QString file = QString::fromStdString(path);
@@ -121,7 +122,8 @@ public:
         const QString picture = read(kind_.picture);
         return picture.isEmpty() ? std::nullopt : std::optional(picture.toStdString());
     }
-    bool set(std::string_view, const std::string& path) override {
+    bool set(std::string_view monitor, const std::string& path) override {
+        if (!monitor.empty() || !names_file(path)) return false;
         return answer_of(kind_.program, {"--set-wallpaper", QString::fromStdString(path)}).has_value();
     }
     std::optional<int> position() override { return position_named(read(kind_.mode), kind_.names); }
@@ -150,7 +152,8 @@ public:
         const std::string picture = last_shell_word(last_order().toStdString());
         return picture.starts_with('/') ? std::optional(picture) : std::nullopt;
     }
-    bool set(std::string_view, const std::string& path) override {
+    bool set(std::string_view monitor, const std::string& path) override {
+        if (!monitor.empty() || !names_file(path)) return false;
         return answer_of("feh", {names[position_], QString::fromStdString(path)}).has_value();
     }
     std::optional<int> position() override {

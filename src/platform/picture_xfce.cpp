@@ -30,8 +30,10 @@ public:
     }
 
     bool set(std::string_view monitor, const std::string& path) override {
-        const QString picture = QString::fromStdString(path);
-        return monitor.empty() ? write_all("last-image", picture) : write(place(monitor, "last-image"), picture);
+        if (!names_file(path)) return false;
+        const QString picture = QString::fromStdString(path), property = place(monitor, "last-image");
+        if (monitor.empty()) return write_all("last-image", picture);
+        return places("last-image").contains(property) && write(property, picture);
     }
 
     // 0 is no picture at all, then come the known ones.
