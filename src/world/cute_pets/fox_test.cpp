@@ -17,6 +17,8 @@ struct Meadow {
     std::vector<Snowball> balls;
     std::vector<Particle> particles;
     Vec2 pointer{-1000, -1000};
+    std::optional<FoxPrey> prey;
+    std::optional<uint32_t> knocked;
 
     explicit Meadow(FoxState state = FoxState::Wander, float seconds = 5) {
         thread_rng_state() = 42;
@@ -27,8 +29,15 @@ struct Meadow {
     }
 
     void step(float dt = 0.03f) {
-        fox.update(dt, 1600, ground, window_snow, windows, pointer, balls, particles, std::nullopt);
+        knocked = fox.update(dt, 1600, ground, window_snow, windows, pointer, balls, particles, prey);
         particles.clear();
+        for (Snowball& ball : balls) {
+            if (ball.airborne) move_snowball(ball, dt, 920, 0, 1600, 2000);
+        }
+    }
+
+    Snowball& lay_ball(uint32_t id, float x, float height = 8) {
+        return balls.emplace_back(make_snowball(id, x, *ground.height_at(x) - height));
     }
 
     template <typename Until>
@@ -205,4 +214,84 @@ TEST(FoxVisitSchedule, ComesAndGoes) {
     schedule.fox_back();
     EXPECT_EQ(schedule.state, FoxVisit::Present);
     EXPECT_TRUE(schedule.remaining >= 180 && schedule.remaining <= 300);
+}
+
+TEST(Fox, StalksASnowmansHeadBatsItAwayAndRests) {
+    Meadow meadow(FoxState::Idle, 30);
+    Fox& fox = meadow.fox;
+    meadow.lay_ball(7, 1100, 45).stacked = true;
+    meadow.prey = FoxPrey{7, 1100, meadow.balls[0].y};
+    meadow.step();
+    EXPECT_EQ(fox.state, FoxState::Approach);
+    const auto walks = [&](float speed) {
+        const float from = fox.x;
+        meadow.step();
+        return std::fabs(fox.x - from - speed * 0.03f) < 0.1f;
+    };
+    EXPECT_TRUE(walks(0));
+    ASSERT_TRUE(meadow.run(1, [&] { return fox.crouch_time <= 0; }));
+    EXPECT_TRUE(walks(95));
+    ASSERT_TRUE(meadow.run(3, [&] { return 1100 - fox.x < 155; }));
+    EXPECT_TRUE(walks(42));
+    ASSERT_TRUE(meadow.run(6, [&] { return meadow.knocked.has_value(); }));
+    EXPECT_TRUE(meadow.balls[0].airborne && meadow.balls[0].vx > 0 && meadow.balls[0].vy < 0);
+
+    ASSERT_TRUE(meadow.run(2, [&] { return fox.state == FoxState::Idle; }));
+    EXPECT_GT(fox.state_time, 24);
+    meadow.balls.clear();
+    meadow.lay_ball(8, 700);
+    meadow.prey = FoxPrey{8, 700, meadow.balls[0].y};
+    EXPECT_FALSE(meadow.run(170, [&] { return fox.state == FoxState::Approach; }));
+    EXPECT_TRUE(meadow.run(60, [&] { return fox.state == FoxState::Approach; }));
+}
+
+TEST(Fox, KicksWhatLiesAtItsFeetButNoSnowman) {
+    for (const bool snowman : {false, true}) {
+        Meadow meadow(FoxState::Leap, 1);
+        Fox& fox = meadow.fox;
+        fox.y = meadow.snow() - 40;
+        fox.vx = 11;
+        meadow.lay_ball(1, 810);
+        meadow.lay_ball(2, 900);
+        meadow.lay_ball(3, 815);
+        if (snowman) {
+            Snowball& head = meadow.lay_ball(4, 815, 20);
+            head.stacked = true;
+            head.parent_id = 3;
+        }
+        ASSERT_TRUE(meadow.run(2, [&] { return fox.state == FoxState::Idle; }));
+        EXPECT_TRUE(meadow.balls[0].airborne);
+        EXPECT_FALSE(meadow.balls[1].airborne) << "too far away";
+        EXPECT_NE(meadow.balls[2].airborne, snowman);
+        const float speed = std::hypot(meadow.balls[0].vx, meadow.balls[0].vy);
+        EXPECT_EQ(speed < 118, snowman) << "hard enough to break a snowman";
+    }
+}
+
+TEST(Fox, CatchesAFlyingBallOnItsNoseAndBringsIt) {
+    const auto throw_balls = [](Meadow& meadow, float speed, auto until) {
+        for (uint32_t id = 1; id < 60; ++id) {
+            meadow.fox.state = FoxState::Idle;
+            meadow.fox.state_time = 5;
+            meadow.fox.x = 800;
+            meadow.balls.clear();
+            launch_snowball(meadow.lay_ball(id, 640, 60), speed, 0);
+            if (meadow.run(1.2f, until)) return true;
+        }
+        return false;
+    };
+    Meadow meadow(FoxState::Idle);
+    const Fox& fox = meadow.fox;
+    EXPECT_FALSE(throw_balls(meadow, -300, [&] { return fox.nose_ball.has_value(); })) << "flies away";
+    ASSERT_TRUE(throw_balls(meadow, 300, [&] { return fox.balancing; }));
+    const Snowball& ball = meadow.balls[0];
+    EXPECT_TRUE(ball.on_nose && !ball.airborne);
+    bool walked = false;
+    ASSERT_TRUE(meadow.run(4, [&] {
+        walked |= fox.state == FoxState::Wander;
+        return fox.tossed_ball.has_value();
+    }));
+    EXPECT_TRUE(walked && ball.airborne && !ball.on_nose);
+    EXPECT_NEAR(ball.vx, 45 * fox.facing, 2);
+    EXPECT_FALSE(throw_balls(meadow, 300, [&] { return fox.balance_cooldown > 15 && fox.nose_ball; }));
 }

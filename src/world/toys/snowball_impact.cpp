@@ -175,12 +175,12 @@ Vec2 fox_middle(const World& world) {
 }
 
 bool knocked_by_fox(const World& world, const Snowball& ball) {
-    return world.fox_ball.id == ball.id && world.fox_ball.time_left > 0;
+    return world.fox.tossed_ball == ball.id || (world.fox_ball.id == ball.id && world.fox_ball.time_left > 0);
 }
 
 bool hits_fox(const World& world, const Snowball& ball) {
     const Fox& fox = world.fox;
-    if (!fox.present || fox.held || fox.nose_ball == ball.id || fox.tossed_ball == ball.id) return false;
+    if (!fox.present || fox.held || fox.nose_ball == ball.id) return false;
     if (knocked_by_fox(world, ball)) return false;
     const Vec2 fox_at = fox_middle(world);
     return std::hypot(ball.x - fox_at.x, ball.y - fox_at.y) <= ball.radius + 24 * world.character_scale;
