@@ -429,10 +429,8 @@ void draw_flag(const PartFrame& bear, Vec2 hand, const Moves& moves) {
     for (int row = 0; row < 3; ++row) {
         for (int column = 0; column < columns; ++column) {
             const Rgb colour = colours[static_cast<size_t>((row + column) % 2)];
-            const Vec2 from = at(column, row);
-            const Vec2 to = at(column + 1, row + 1);
-            bear.triangle(from, at(column + 1, row), to, colour, 0.98f);
-            bear.triangle(from, to, at(column, row + 1), colour, 0.98f);
+            bear.quad(at(column, row), at(column + 1, row), at(column + 1, row + 1), at(column, row + 1), flat(colour),
+                      0.98f);
         }
     }
     bear.ellipse(hand + Vec2{0.3f, 0}, 2.1f, 1.6f, fur, 0.98f, 0.1f);
