@@ -4,7 +4,6 @@
 #include "draw/half_res_layer.h"
 #include "renderer/effects/weather.h"
 #include "renderer/rig_renderer/figures.h"
-#include "world/cute_pets/pet_director.h"
 #include "world/poses/rig_pose.h"
 #include "world/tick/tick.h"
 #include "world/visitors/train.h"
@@ -46,12 +45,6 @@ UNBUILT void draw_fairy_lights(const PixelBuffer&, const FairyString&, const std
 // renderer/rig_renderer/figures.h
 UNBUILT void draw_train(const PixelBuffer&, const Train&, float, float) {}
 UNBUILT void draw_yeti(const PixelBuffer&, const Yeti&, float, float) {}
-
-// world/cute_pets/pet_director.h
-UNBUILT void GroupPlay::stop(std::span<Pet>, Fox*) {}
-UNBUILT void PetDirector::update(std::span<Pet>, std::span<const StageSpan>, Fox*, std::optional<StageSpan>,
-                                 const DirectorInputs&, std::vector<Particle>&, std::vector<SoundCue>&, WeatherEffect) {
-}
 
 // world/poses/rig_pose.h
 UNBUILT RigPose blend_rig_pose(const RigPose&, const RigPose&, float) {

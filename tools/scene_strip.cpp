@@ -2,7 +2,8 @@
 //
 //     scene_strip FILE.ppm SCENE [NAME=VALUE ...]
 //
-// SCENE is its number, from 0 on. Options:
+// SCENE is its number, from 0 on; game0 to game14 are what companions play together, play0 to play15 what one plays
+// alone. Options:
 //
 //     a=0 b=3          species of the two companions (their roles are drawn); c=5 adds a third
 //     snow=0           depth of the drifts, px; fall=60 lets it snow so many seconds before
@@ -10,6 +11,8 @@
 //     stage=700        width of the monitor; monitor=1 plays on the second one
 //     at=0.3,0.7       where they stand at the start, in widths of the monitor
 //     fox=0.9          brings the fox, there
+//     pointer=0.5      rests there, a hand above the ground; window=40 opens one, so many px above the ground
+//     lights=1         hangs up the fairy lights
 //     size=1           of the figures: 0 small, 1 normal, 2 large
 //     step=0.5         seconds between the pictures; from=0 to=99 shows a part
 //     width=300        of a picture; columns=4; zoom=1 (each pixel so many wide)
@@ -23,6 +26,8 @@
 #include "world/queries.h"
 #include "world/world.h"
 
+#include <algorithm>
+#include <cctype>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
@@ -38,9 +43,9 @@ constexpr int sky = 190;  // height of the desktop
 constexpr int picture_height = 124;
 
 std::map<std::string, std::string> options{
-    {"a", "0"},       {"b", "3"},       {"c", ""},     {"snow", "0"}, {"fall", "0"},    {"weather", "0"},
-    {"stage", "700"}, {"size", "1"},    {"step", "1"}, {"from", "0"}, {"to", "99"},     {"seed", "1"},
-    {"width", "300"}, {"columns", "4"}, {"zoom", "1"}, {"at", ""},    {"monitor", "0"}, {"fox", ""}};
+    {"a", "0"},    {"b", "3"},    {"c", ""},        {"snow", "0"}, {"fall", "0"},   {"weather", "0"}, {"stage", "700"},
+    {"size", "1"}, {"step", "1"}, {"from", "0"},    {"to", "99"},  {"seed", "1"},   {"width", "300"}, {"columns", "4"},
+    {"zoom", "1"}, {"at", ""},    {"monitor", "0"}, {"fox", ""},   {"pointer", ""}, {"window", ""},   {"lights", "0"}};
 
 float number(const std::string& name) {
     return std::strtof(options[name].c_str(), nullptr);
@@ -76,8 +81,9 @@ struct Desktop {
     static Settings choose() {
         Settings chosen;
         chosen.season = static_cast<WeatherEffect>(whole("weather"));
-        chosen.pet_friends = options["c"].empty() ? 1 : 2;
-        chosen.fox_on = chosen.yeti_on = chosen.slingshot_on = chosen.fairy_lights = chosen.frosty_corners = false;
+        chosen.pet_friends = options["b"].empty() ? 0 : options["c"].empty() ? 1 : 2;
+        chosen.fox_on = chosen.yeti_on = chosen.slingshot_on = chosen.frosty_corners = false;
+        chosen.fairy_lights = whole("lights") == 1;
         chosen.visitor = VisitorMode::Off;
         chosen.cute_pet_idx = static_cast<uint8_t>(whole("a"));
         chosen.char_size = static_cast<CharSize>(whole("size"));
@@ -117,7 +123,15 @@ struct Desktop {
         world.fox.y = ground_at(world, x);
     }
 
-    void step() { world.update(frame_time, {}, false, 0, -500, -500, settings); }
+    void step() {
+        std::vector<WindowRect> windows;
+        if (!options["window"].empty()) {
+            windows.push_back({1, left + 0.3f * width, sky - 16 - number("window"), left + 0.7f * width, sky - 17});
+        }
+        const bool points = !options["pointer"].empty();
+        world.update(frame_time, windows, false, 0, points ? left + width * number("pointer") : -500,
+                     points ? sky - 70 : -500, settings);
+    }
 
     bool start(int scene) {
         world.scene_director.last_index = scene - 1;
@@ -125,9 +139,46 @@ struct Desktop {
         return world.scene_director.running() && world.scene_director.last_index == scene;
     }
 
+    bool acts() const {
+        return world.scene_director.running() || world.pet_director.group.state != GroupPlayState::Idle ||
+               std::any_of(world.companions.begin(), world.companions.end(), [](const Pet& pet) { return !!pet.play; });
+    }
+
+    // Leaves the director of their plays a single one to choose.
+    bool start_play(int group, int solo) {
+        PetDirector& director = world.pet_director;
+        director.group_last_start.fill(director.clock + 1e6);
+        director.solo_last_start.fill(director.clock + 1e6);
+        if (group >= 0) director.group_last_start.at(static_cast<size_t>(group)) = -1000;
+        if (solo >= 0) director.solo_last_start.at(static_cast<size_t>(solo)) = -1000;
+        for (int i = 0; i < 60 * 35 && !acts(); ++i) {
+            director.cooldown = 0;
+            step();
+        }
+        director.cooldown = 1e6f;
+        return acts();
+    }
+
+    bool start(const std::string& name) {
+        if (name.starts_with("game")) return start_play(std::atoi(name.c_str() + 4), -1);
+        if (name.starts_with("play")) return start_play(-1, std::atoi(name.c_str() + 4));
+        return start(std::atoi(name.c_str()));
+    }
+
+    int stage() const {
+        if (world.scene_director.running()) return world.scene_director.scene->phase;
+        if (world.pet_director.group.state != GroupPlayState::Idle) return world.pet_director.group.beat;
+        const Pet& first = world.companions.front();
+        return first.play ? first.play->phase : -1;
+    }
+
     // Between those who act.
     float middle() const {
-        const std::vector<size_t>& actors = world.scene_director.scene->cast;
+        std::vector<size_t> actors;
+        if (world.scene_director.running()) actors = world.scene_director.scene->cast;
+        if (actors.empty()) {
+            for (size_t i = 0; i < world.companions.size(); ++i) actors.push_back(i);
+        }
         float sum = 0;
         for (const size_t actor : actors) sum += world.companions[actor].x;
         return sum / static_cast<float>(actors.size());
@@ -153,7 +204,7 @@ int main(int argc, char** argv) {
     }
     seed_process(static_cast<uint64_t>(whole("seed")));
     Desktop desktop;
-    if (!desktop.start(std::atoi(argv[2]))) {
+    if (!desktop.start(std::string(argv[2]))) {
         std::fputs("scene_strip: it doesn't start\n", stderr);
         return 1;
     }
@@ -165,8 +216,9 @@ int main(int argc, char** argv) {
     FrameDib frame;
     std::vector<Picture> pictures;
     float seconds = 0;
-    for (int i = 1; desktop.world.scene_director.running(); ++i) {
-        const Scene& scene = *desktop.world.scene_director.scene;
+    constexpr float afterwards = 1.5f;
+    float quiet = 0;
+    for (int i = 1; quiet < (std::isdigit(argv[2][0]) ? frame_time : afterwards); ++i) {
         if (seconds >= number("step") * static_cast<float>(pictures.size()) + number("from") &&
             seconds <= number("to")) {
             frame.ensure_back_buffer(frame_width, sky);
@@ -177,11 +229,12 @@ int main(int argc, char** argv) {
                 std::copy_n(frame.buffer().row(sky - picture_height + y) + left, width, picture.buffer.row(y));
             }
             char title[32];
-            std::snprintf(title, sizeof title, "%.1f  stage %d", static_cast<double>(seconds), scene.phase);
+            std::snprintf(title, sizeof title, "%.1f  stage %d", static_cast<double>(seconds), desktop.stage());
             draw_text(picture.buffer, title, {4, 8}, 0.9f, 1, {0.1f, 0.15f, 0.25f}, 1);
         }
         desktop.step();
         seconds = static_cast<float>(i) * frame_time;
+        quiet = desktop.acts() ? 0 : quiet + frame_time;
     }
     std::printf("%.1f s\n", static_cast<double>(seconds));
 

@@ -122,6 +122,21 @@ struct Playmates {
     }
 };
 
+// What lies or stands on the snow while they play, however high that is.
+void settle_plaything(World& world) {
+    GroupPlay& play = world.pet_director.group;
+    if (play.state == GroupPlayState::Idle) return;
+    if (auto* stick = std::get_if<TuggedStick>(&play.thing)) {
+        if (play.beat > 0) return;  // they have taken it up
+        const float thickness = 2 * unit_scale(world);
+        stick->other_end.y = ground_at(world, stick->other_end.x) - thickness;
+        play.thing_at.y = ground_at(world, play.thing_at.x) - thickness;
+    } else if (std::holds_alternative<RestingOrb>(play.thing) || std::holds_alternative<HidingHeap>(play.thing) ||
+               std::holds_alternative<GiftFlag>(play.thing)) {
+        play.thing_at.y = ground_at(world, play.thing_at.x);
+    }
+}
+
 void play_together(World& world, const StepContext& step) {
     const float to_unit = 1 / unit_scale(world);
     std::vector<StageSpan> spans;
@@ -169,6 +184,7 @@ void companion_phase(World& world, StepContext& step) {
 void group_play_phase(World& world, StepContext& step) {
     if (step.settings.cute_pet_on && !is_greeting(world)) {
         play_together(world, step);
+        settle_plaything(world);
         return;
     }
     world.pet_director.group.stop(world.companions, &world.fox);
