@@ -78,7 +78,7 @@ Settings load_settings() {
 
 void save_settings(const Settings& settings) {
     const auto file = program_file("settings.ini");
-    if (!file) return;
+    if (!file || settings.only_for_this_run) return;
     const fs::path backup = file->string() + ".bak";
     const auto write = [](const fs::path& path, std::string_view text) {
         return !write_file_atomic(path, path.string() + ".tmp", text);
@@ -113,7 +113,9 @@ std::optional<Settings> load_config_file(std::string_view path, std::string& err
         error = "failed to read config " + name + ": invalid UTF-8 (at byte " + std::to_string(*position) + ")";
         return std::nullopt;
     }
-    return parse_settings(*text).settings;
+    Settings settings = parse_settings(*text).settings;
+    settings.only_for_this_run = true;
+    return settings;
 }
 
 std::optional<std::string> get_settings_notice() {

@@ -23,7 +23,7 @@ std::string settings_text(const Settings& settings);
 Settings load_settings();
 void save_settings(const Settings& settings);
 
-// A settings file named on the command line; none with the reason in `error`.
+// A settings file named on the command line, for this run only; none with the reason in `error`.
 std::optional<Settings> load_config_file(std::string_view path, std::string& error);
 
 // What the panel tells about a damaged or unwritable settings file. Any thread.

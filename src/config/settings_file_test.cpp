@@ -189,6 +189,7 @@ TEST(SettingsFile, AProgramKilledWhileSavingLeavesWholeSettings) {
 TEST(SettingsFile, AFileNamedByTheUserIsReadAsItIs) {
     const TemporaryFolder folder;
     const std::string path = folder.path("other.ini").string();
+    save_settings(numbered(1));
     folder.write("excluded_apps.txt", "player\n");
     struct Case {
         std::string text;
@@ -202,12 +203,18 @@ TEST(SettingsFile, AFileNamedByTheUserIsReadAsItIs) {
          }) {
         folder.write("other.ini", c.text);
         std::string error;
-        const auto settings = load_config_file(path, error);
+        auto settings = load_config_file(path, error);
         EXPECT_EQ(error, c.error);
         ASSERT_EQ(settings.has_value(), c.error.empty());
         if (!settings) continue;
         EXPECT_EQ(settings->season, c.text.empty() ? WeatherEffect::Snow : WeatherEffect::Rain);
         EXPECT_EQ(settings->excluded_apps, Settings().excluded_apps);
+
+        // The user's own settings stay as they are.
+        save_settings(*settings);
+        settings->reset_keep_personal();
+        save_settings(*settings);
+        EXPECT_EQ(folder.read("settings.ini"), settings_text(numbered(1)));
     }
     std::string error;
     EXPECT_FALSE(load_config_file(folder.path("nowhere").string(), error));
