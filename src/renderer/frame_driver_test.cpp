@@ -123,6 +123,25 @@ TEST(Frame, StaysWholeWhileTheUserSwitchesThings) {
     }
 }
 
+// One window is maximised, the other reaches down behind the taskbar.
+TEST(Frame, NothingHangsOverTheTaskbar) {
+    for (const WeatherEffect effect : {WeatherEffect::Snow, WeatherEffect::Rain}) {
+        Settings settings;
+        settings.season = effect;
+        settings.fox_on = settings.cute_pet_on = settings.frosty_corners = false;
+        settings.visitor = VisitorMode::Off;
+        settings.amount = 0;
+        Desktop desktop(settings);
+        desktop.windows = {{7, 100, 80, 300, 390}, {8, 0, 0, 480, 376}};
+        for (int i = 0; i < 500; ++i) {
+            desktop.step();
+            const PixelBuffer frame = desktop.waiting.buffer();
+            constexpr int button = 382 * 5 / 4;  // px, below the edge's own snow
+            for (int x = 0; x < 600; ++x) ASSERT_LT(frame.row(button)[x] >> 24, 40u) << effect_name({effect, 0}) << x;
+        }
+    }
+}
+
 TEST(Frame, BufferIsMadeAnewOnlyForAnotherSize) {
     FrameDib frame;
     EXPECT_TRUE(frame.ensure_back_buffer(0, -5));

@@ -215,7 +215,7 @@ void draw_rain_on_windows(const SceneView& view) {
         const WindowRect& window = world.windows[above.size()];
         const float x = drip.side == 1 ? window.right - 1.5f : window.left + 1.5f;
         const float y = window.top + drip.y;
-        if (covered(above, x, y)) continue;
+        if (covered(above, x, y) || behind_taskbar(world.strips, x, y)) continue;
         const Vec2 tip = view.px(x, y);
         const float radius = std::max(0.72f * drip.size, 1.0f) * scale;
         draw_line(view.target, {tip.x, tip.y - drip.trail * scale}, {tip.x, tip.y - 1.4f * radius}, 0.85f * scale,
@@ -237,6 +237,7 @@ void draw_hanging_row(const SceneView& view, const WindowRect& window, const std
         const float y = window.bottom;
         if (icicle.length < 1 || covered(above, x, y) || covered(above, x, y + icicle.length / 2)) continue;
         const Vec2 root = view.px(x, y);
+        if (behind_taskbar(view.world.strips, x, y)) continue;
         draw_window_icicle(view.target, icicle, root, scale);
 
         const float drip = icicle.drip_phase;

@@ -62,6 +62,21 @@ std::optional<size_t> strip_under(const std::vector<MonitorStrip>& strips, float
     return std::nullopt;
 }
 
+bool behind_taskbar(const std::vector<MonitorStrip>& strips, float x, float y) {
+    constexpr float gap = 2;  // px that a maximised window may leave free
+    const std::optional<size_t> strip = strip_under(strips, x);
+    return strip && strips[*strip].has_taskbar && y >= strips[*strip].ground - gap;
+}
+
+Rect box_round(const std::vector<MonitorStrip>& strips) {
+    Rect box{strips[0].x0, strips[0].y0, strips[0].x1, strips[0].y1};
+    for (const MonitorStrip& strip : strips) {
+        box = {std::min(box.x0, strip.x0), std::min(box.y0, strip.y0), std::max(box.x1, strip.x1),
+               std::max(box.y1, strip.y1)};
+    }
+    return box;
+}
+
 std::vector<WindowRect> filter_window_rects(const std::vector<WindowRect>& windows) {
     std::vector<WindowRect> kept;
     kept.reserve(windows.size());

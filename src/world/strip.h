@@ -101,6 +101,12 @@ bool monitor_strips_equal(const std::vector<MonitorStrip>& a, const std::vector<
 // The strip over x; none in a gap between monitors.
 std::optional<size_t> strip_under(const std::vector<MonitorStrip>& strips, float x);
 
+// Whether a taskbar hides what hangs there: its own edge counts.
+bool behind_taskbar(const std::vector<MonitorStrip>& strips, float x, float y);
+
+// The box round all of them, of which there is at least one.
+Rect box_round(const std::vector<MonitorStrip>& strips);
+
 std::vector<WindowRect> filter_window_rects(const std::vector<WindowRect>& windows);
 
 // Indices of the strips that aren't excluded, and their ground.

@@ -1,6 +1,7 @@
 #include "base/random.h"
 #include "world/input/pointer.h"
 #include "world/queries.h"
+#include "world/visitors/visits.h"
 #include "world/world.h"
 
 #include <gtest/gtest.h>
@@ -94,6 +95,47 @@ TEST(CharacterStep, CompanionsStandOnWhatIsUnderThem) {
             for (size_t i = 0; i < 3; ++i) last_x[i] = world.companions[i].x;
         }
         EXPECT_EQ(seconds_on_windows > 0, now.windows) << now.what;
+    }
+}
+
+// A window is maximised over the one that they stand on.
+TEST(CharacterStep, NobodyStaysOnATopThatIsCovered) {
+    Settings settings = only_companions();
+    settings.fox_on = true;
+    World world(1920, 1080, settings);
+    set_monitor_layout(world, {first_monitor});
+    apply_settings(world, settings);
+    std::vector<WindowRect> windows{{2, 600, 500, 1400, 900}};
+    const auto run = [&](int frames) {
+        for (int i = 0; i < frames; ++i) world.update(1 / 30.0f, windows, true, 1040, -500, -500, settings);
+    };
+    run(2);
+    Pet& pet = world.companions[0];
+    pet.x = 800;
+    pet.y = pet.perch_top = 500;
+    pet.perch = 2;
+    pet.perch_left = 600;
+    world.fox.x = 1200;
+    world.fox.y = world.fox.ride_top = 500;
+    world.fox.ride = 2;
+    world.fox.ride_left = 600;
+    start_snowplow(world);
+    Snowplow& plow = world.snowplow;
+    plow.x = 1000;
+    plow.y = 500;
+    plow.window = 2;
+    run(10);
+    EXPECT_EQ(pet.perch, 2u);
+    EXPECT_EQ(world.fox.ride, 2u);
+    EXPECT_EQ(plow.window, 2u);
+
+    windows.insert(windows.begin(), {1, 0, 0, 1920, 1040});
+    run(60);
+    for (int second = 0; second < 120; ++second) {
+        ASSERT_NE(pet.perch, 2u) << second;
+        ASSERT_NE(world.fox.ride, 2u) << second;
+        ASSERT_NE(plow.window, 2u) << second;
+        run(30);
     }
 }
 

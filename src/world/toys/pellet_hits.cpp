@@ -90,7 +90,8 @@ void hit_icicles(World& world) {
     SnowballToy& toy = world.slingshot;
     bool any_broke = false;
     for (size_t i = toy.pellets.size(); i-- > 0;) {
-        const std::vector<Vec2> broken = knock_icicles(world.icicle_field, toy.pellets[i].x, toy.pellets[i].y, 28);
+        const std::vector<Vec2> broken =
+            knock_icicles(world.icicle_field, toy.pellets[i].x, toy.pellets[i].y, 28, world.strips);
         if (broken.empty()) continue;
         any_broke = true;
         const Pellet pellet = use_up(toy, i, "Icicle!");

@@ -167,7 +167,8 @@ void shake_icicles(IcicleField& field, WindowHandle window, float left, float bo
     }
 }
 
-std::vector<Vec2> knock_icicles(IcicleField& field, float x, float y, float radius) {
+std::vector<Vec2> knock_icicles(IcicleField& field, float x, float y, float radius,
+                                const std::vector<MonitorStrip>& strips) {
     std::vector<Vec2> hits;
     if (!std::isfinite(x) || !std::isfinite(y) || !(radius > 0.0f) || !std::isfinite(radius)) return hits;
     for (auto& [window, row] : field.rows) {
@@ -177,6 +178,7 @@ std::vector<Vec2> knock_icicles(IcicleField& field, float x, float y, float radi
             Icicle& icicle = row[i];
             if (!(icicle.length > 3.0f)) continue;
             const float dx = corner.x + icicle.x - x;
+            if (behind_taskbar(strips, corner.x + icicle.x, corner.y)) continue;
             const float dy = clamp_to(y, corner.y, corner.y + icicle.length) - y;
             const float reach = icicle.width / 2.0f + radius;
             if (!(dx * dx + dy * dy <= reach * reach)) continue;
@@ -199,6 +201,10 @@ void update_falling_icicles(IcicleField& field, float dt, float floor_y, std::ve
 
     for (size_t i = field.falling.size(); i-- > 0;) {
         FallingIcicle& icicle = field.falling[i];
+        if (behind_taskbar(strips, icicle.x, icicle.y)) {
+            remove_at(field.falling, i);
+            continue;
+        }
         const float tip = icicle.y + icicle.length;
         icicle.vy += 920.0f * step;
         icicle.x += icicle.vx * step;
@@ -213,6 +219,10 @@ void update_falling_icicles(IcicleField& field, float dt, float floor_y, std::ve
 
     for (size_t i = field.drips.size(); i-- > 0;) {
         IcicleDrip& drip = field.drips[i];
+        if (behind_taskbar(strips, drip.x, drip.y)) {
+            remove_at(field.drips, i);
+            continue;
+        }
         const float before = drip.y;
         drip.vy += 625.6f * step;
         drip.y += drip.vy * step;

@@ -59,7 +59,8 @@ void sync_icicle_windows(IcicleField& field, float dt, const std::vector<IcicleW
 void shake_icicles(IcicleField& field, WindowHandle window, float left, float bottom, float vx, float vy, float width);
 
 // Those within `radius` break; returns where.
-std::vector<Vec2> knock_icicles(IcicleField& field, float x, float y, float radius);
+std::vector<Vec2> knock_icicles(IcicleField& field, float x, float y, float radius,
+                                const std::vector<MonitorStrip>& strips);
 void update_falling_icicles(IcicleField& field, float dt, float floor_y, std::vector<Particle>& particles,
                             const std::vector<WindowRect>& windows, const std::vector<MonitorStrip>& strips,
                             float fallback_ground);

@@ -19,6 +19,10 @@ IcicleField field_with_row() {
     return field;
 }
 
+std::vector<Vec2> knock_icicles(IcicleField& field, float x, float y, float radius) {
+    return ::knock_icicles(field, x, y, radius, strips);
+}
+
 }  // namespace
 
 TEST(Icicles, HangInOneRowUnderWideWindowsOnly) {
