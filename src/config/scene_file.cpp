@@ -14,6 +14,7 @@ namespace {
 constexpr std::string_view header = "quillaby-scene 1";
 constexpr size_t most_trees = 3;
 constexpr size_t most_snowmen = 12;
+constexpr size_t most_monitors = 16;
 
 using Words = std::vector<std::string_view>;
 
@@ -87,6 +88,18 @@ std::optional<SceneSnowman> read_snowman(const Words& words) {
     return snowman;
 }
 
+// Behind the size of the screen; earlier versions wrote none.
+std::vector<std::pair<float, float>> read_monitors(const Words& words) {
+    std::vector<std::pair<float, float>> monitors;
+    for (size_t i = 3; monitors.size() < most_monitors; i += 2) {
+        const auto left = value_at<float>(words, i);
+        const auto right = value_at<float>(words, i + 1);
+        if (!left || !right || !(*left < *right)) break;
+        monitors.emplace_back(*left, *right);
+    }
+    return monitors;
+}
+
 void read_line(SceneFile& scene, std::string_view line) {
     const Words words = split_words(line);
     if (words.empty()) return;
@@ -94,6 +107,7 @@ void read_line(SceneFile& scene, std::string_view line) {
     if (keyword == "screen") {
         scene.screen_width = value_at<float>(words, 1).value_or(0.0f);
         scene.screen_height = value_at<float>(words, 2).value_or(0.0f);
+        scene.monitors = read_monitors(words);
     } else if (keyword == "santa") {
         scene.santa_called_at = value_at<uint64_t>(words, 1).value_or(0);
     } else if (keyword == "tree" && scene.trees.size() < most_trees) {
@@ -144,7 +158,9 @@ std::string scene_text(const SceneFile& scene) {
     using std::to_string;
     std::string text;
     add_line(text, header, {});
-    add_line(text, "screen", {px(scene.screen_width), px(scene.screen_height)});
+    std::string screen = px(scene.screen_width) + " " + px(scene.screen_height);
+    for (const auto& [left, right] : scene.monitors) screen += " " + px(left) + " " + px(right);
+    add_line(text, "screen", {screen});
     add_line(text, "santa", {to_string(scene.santa_called_at)});
     for (const SceneTree& tree : scene.trees) {
         std::string ornaments;

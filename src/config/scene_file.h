@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 // What the user has built on the desktop, as scene.txt keeps it.
@@ -45,13 +46,16 @@ struct SceneFile {
     uint64_t santa_called_at = 0;        // UNIX seconds
     float screen_width = 0;              // of the world when saved; 64 or less = don't scale
     float screen_height = 0;
+    std::vector<std::pair<float, float>> monitors;  // left and right edge of each, the primary one first
 
     friend bool operator==(const SceneFile&, const SceneFile&) = default;
 };
 
-// None without the right first line; any other line that says nothing is passed over.
+// None for another kind of file; a line that says nothing is passed over.
 std::optional<SceneFile> parse_scene(std::string_view text);
 std::string scene_text(const SceneFile& scene);
 
 std::optional<SceneFile> load_scene_file();
+
+// What can't be read of the old file stays beside the new one, in scene.damaged.txt.
 bool save_scene_file(const SceneFile& scene);

@@ -117,6 +117,10 @@ QString as_text(std::string_view text) {
 
 }  // namespace
 
+bool desktop_answers() {
+    return x_queries() == nullptr || xcb_connection_has_error(x_queries()) == 0;
+}
+
 std::vector<DesktopWindow> desktop_windows() {
     std::vector<DesktopWindow> list;
     if (x_queries() == nullptr) return list;

@@ -8,6 +8,9 @@
 
 // What lies on the desktop. Positions are device px of the virtual screen.
 
+// False once the X server has gone, which at log-out may end before its programs: what was read last isn't true then.
+bool desktop_answers();
+
 struct DesktopWindow {
     WindowHandle handle = 0;
     PixelBox frame;  // as seen, without shadows

@@ -153,10 +153,7 @@ std::vector<PanelMonitor> panel_monitors(std::span<const ScreenRect> screens) {
 }
 
 void list_monitors_in_panel(App& app, std::span<const ScreenRect> screens) {
-    std::vector<PanelMonitor> monitors = panel_monitors(screens);
-    if (monitors == app.panel.monitors) return;
-    app.panel.monitors = std::move(monitors);
-    app.panel.refresh(app.settings);
+    app.panel.set_monitors(panel_monitors(screens), app.settings);
 }
 
 Surfaces read_surfaces(const App& app) {
@@ -207,9 +204,10 @@ float scale_from_dpi(int dpi) {
 
 bool layout_changed(const App& app) {
     const PixelBox screen = virtual_screen();
-    return screen.x0 != app.overlay_x || screen.y0 != app.overlay_y || width_of(screen) != app.overlay_width ||
-           height_of(screen) != app.overlay_height ||
-           std::fabs(scale_from_dpi(display_dpi()) - app.display_scale) > 0.01f;
+    const bool changed = screen.x0 != app.overlay_x || screen.y0 != app.overlay_y ||
+                         width_of(screen) != app.overlay_width || height_of(screen) != app.overlay_height ||
+                         std::fabs(scale_from_dpi(display_dpi()) - app.display_scale) > 0.01f;
+    return changed && desktop_answers();
 }
 
 InputEvent adopt_layout(App& app, const PixelBox& screen, float display_scale) {
@@ -247,9 +245,13 @@ void read_layout(App& app) {
 }
 
 void relayout_overlay(App& app) {
-    const InputEvent change = adopt_layout(app, virtual_screen(), scale_from_dpi(display_dpi()));
+    const PixelBox screen = virtual_screen();
+    const float scale = scale_from_dpi(display_dpi());
+    if (!desktop_answers()) return;
+    const InputEvent change = adopt_layout(app, screen, scale);
     reassert_overlay(app);
     const Surfaces surfaces = read_surfaces(app);
+    if (!desktop_answers()) return;
     publish_layout(app, surfaces, change);
     list_monitors_in_panel(app, surfaces.screens);
     run_activity_guard(app);

@@ -59,6 +59,7 @@ void scan_windows(App& app) {
     app.scan_is_near = false;
     publish_pointer(app, pointer_state());
     const Surfaces surfaces = read_surfaces(app);
+    if (!desktop_answers()) return;
     if (std::ranges::any_of(surfaces.screens, covered)) {
         // The world must stand still before it sees its monitor covered: it would clear that away.
         run_activity_guard(app);

@@ -138,16 +138,11 @@ GroundThing ground_of(const FestiveTree& tree, const World&, float scale) {
 
 void move(FestiveTree& tree, const Remap& remap) {
     remap.place(tree.x, tree.y);
+    if (tree.home_x) tree.home_x = remap.new_x(*tree.home_x);
 }
 
-void bring_back(FestiveTree& tree, const World& world) {
-    const auto place = refuge(world, tree.x, 40 * world.character_scale);
-    if (!place || tree.dragging) return;
-    tree.x = place->x;
-    tree.y = place->ground;
-    tree.surface = SnowballSurface::Ground;
-    tree.hwnd = 0;
-}
+// Trees and snowmen have been settled already.
+void bring_back(FestiveTree&, const World&) {}
 
 bool touches(const FestiveTree& tree, const Touch& touch) {
     return touches_tree(tree, touch.pointer, touch.scale);
@@ -318,6 +313,7 @@ GroundThing ground_of(const Snowball& ball, const World& world, float) {
 
 void move(Snowball& ball, const Remap& remap) {
     remap.place(ball.x, ball.y);
+    if (ball.home_x) ball.home_x = remap.new_x(*ball.home_x);
     ball.pop_base_y = remap.new_y(ball.pop_base_y);
     ball.squash_anchor_y = remap.new_y(ball.squash_anchor_y);
 }

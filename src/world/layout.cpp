@@ -1,11 +1,13 @@
 #include "base/num.h"
 #include "world/glass_size.h"
 #include "world/ground_things.h"
+#include "world/homes.h"
 #include "world/queries.h"
 #include "world/world.h"
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 // What a new set of monitors does to the world: old snow stays where its monitor stayed, and whoever stands on a
 // monitor that is gone comes to the nearest one.
@@ -66,11 +68,7 @@ float screen_side(float first_edge, float last_edge) {
 }
 
 void fit_screen(World& world) {
-    Rect outer{world.strips[0].x0, world.strips[0].y0, world.strips[0].x1, world.strips[0].y1};
-    for (const MonitorStrip& strip : world.strips) {
-        outer = {std::min(outer.x0, strip.x0), std::min(outer.y0, strip.y0), std::max(outer.x1, strip.x1),
-                 std::max(outer.y1, strip.y1)};
-    }
+    const Rect outer = box_round(world.strips);
     world.world_width = screen_side(outer.x0, outer.x1);
     world.world_height = screen_side(outer.y0, outer.y1);
 
@@ -132,13 +130,14 @@ void set_monitor_layout(World& world, std::vector<MonitorStrip> strips) {
     world.strip_piles.clear();
     for (size_t i = 1; i < strips.size(); ++i) world.strip_piles.push_back(pile_for(strips[i], old_piles, snow));
     world.first_pile_is_taskbar = strips.front().has_taskbar;
-    world.strips = std::move(strips);
+    const std::vector<MonitorStrip> before = std::exchange(world.strips, std::move(strips));
     world.layout_applied = true;
     world.character_scale = character_scale_for(world, world.char_size_setting);
     fit_screen(world);
 
     bring_back_fox(world);
     bring_back_companions(world);
+    settle_built_things(world, before);
     bring_back_ground_things(world);
     if (const auto place = refuge(world, world.santa_visit.x, 32); place && world.santa_visit.flying) {
         world.santa_visit.x = place->x;

@@ -1,10 +1,13 @@
 #include "world/queries.h"
+#include "world/toys/snowball_stack.h"
 #include "world/world.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <limits>
 #include <numeric>
+#include <utility>
 
 namespace {
 
@@ -138,6 +141,71 @@ TEST(MonitorLayout, WhoeverStoodOnALostMonitorComesBack) {
     EXPECT_FALSE(world.slingshot.placed);
     EXPECT_FLOAT_EQ(world.treats[0].max_x, 1920 - 36);
     EXPECT_EQ(world.visitor_strips, (std::array<size_t, 6>{}));
+}
+
+// A monitor goes dark for a moment, on either side.
+TEST(MonitorLayout, TreesAndSnowmenWaitForTheirMonitor) {
+    const MonitorStrip own = monitor(0, 0, 1920, 1080, true, true);
+    for (const float side : {1.0f, -1.0f}) {
+        const float shift = side > 0 ? 0.0f : 1600.0f;  // of the own monitor while the other one lies at its left
+        const std::vector<MonitorStrip> both{monitor(shift, 0, shift + 1920, 1080, true, true),
+                                             side > 0 ? monitor(1920, 0, 3520, 900) : monitor(0, 0, 1600, 900)};
+        const float there = both[1].x0;
+        World world(3520, 1080, {});
+        set_monitor_layout(world, both);
+        world.festive_trees.resize(3);
+        world.festive_trees[0].x = there + 800;
+        world.festive_trees[1].x = there + 1100;
+        world.festive_trees[2].x = shift + 500;
+        const uint32_t snowman = add_snowman(world, there + 300, 900, {22, 16, 12});
+        add_snowman(world, there + 1400, 900, {22, 16, 12});
+        const auto places = [&] {
+            std::vector<float> list;
+            for (const FestiveTree& tree : world.festive_trees) list.push_back(tree.x);
+            for (const SnowmanRef& standing : find_snowmen(world.snowballs)) list.push_back(standing.head_x);
+            return list;
+        };
+        const std::vector<float> at_home = places();
+
+        remap_world(world, -shift, 0, 1, 1920, 1080);
+        set_monitor_layout(world, {own});
+        std::vector<float> away = places();
+        ASSERT_EQ(away.size(), 5u);
+        std::ranges::sort(away);
+        for (size_t i = 0; i < away.size(); ++i) {
+            EXPECT_TRUE(away[i] > 20 && away[i] < 1900) << away[i];
+            EXPECT_TRUE(i == 0 || away[i] - away[i - 1] > 30) << away[i];  // side by side
+        }
+        EXPECT_FLOAT_EQ(find_snowball(world.snowballs, snowman)->y, 1040 - 22 + 1.5f);
+
+        // What the user puts elsewhere in the meantime stays there.
+        world.festive_trees[1].home_x.reset();
+        const float chosen = world.festive_trees[1].x;
+
+        remap_world(world, shift, 0, 1, 3520, 1080);
+        set_monitor_layout(world, both);
+        std::vector<float> back = places();
+        EXPECT_EQ(std::exchange(back[1], at_home[1]), chosen + shift);
+        EXPECT_EQ(back, at_home);
+        EXPECT_TRUE(world.home_strips.empty());
+    }
+}
+
+// The desktop's panel starts anew.
+TEST(MonitorLayout, WhatStandsOnTheGroundFollowsIt) {
+    World world(1920, 1080, {});
+    const MonitorStrip with_taskbar = monitor(0, 0, 1920, 1080, true, true);
+    set_monitor_layout(world, {with_taskbar});
+    const uint32_t snowman = add_snowman(world, 600, 1040, {22, 16, 12});
+    world.festive_trees.resize(1);
+    world.festive_trees[0].y = 1035;
+    const float standing = find_snowball(world.snowballs, snowman)->y;
+    set_monitor_layout(world, {monitor(0, 0, 1920, 1080, false, true)});
+    EXPECT_EQ(world.festive_trees[0].y, 1075);
+    EXPECT_EQ(find_snowball(world.snowballs, snowman)->y, standing + 40);
+    set_monitor_layout(world, {with_taskbar});
+    EXPECT_EQ(world.festive_trees[0].y, 1035);
+    EXPECT_EQ(find_snowball(world.snowballs, snowman)->y, standing);
 }
 
 TEST(MonitorLayout, ScalesFiguresByThePrimaryMonitor) {

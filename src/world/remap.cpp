@@ -46,10 +46,12 @@ void move_santa(SantaVisit& santa, const Remap& remap) {
 }
 
 void move_surfaces(World& world, const Remap& remap) {
-    for (MonitorStrip& strip : world.strips) {
-        remap.place(strip.x0, strip.y0);
-        remap.place(strip.x1, strip.y1);
-        strip.ground = remap.new_y(strip.ground);
+    for (std::vector<MonitorStrip>* strips : {&world.strips, &world.home_strips}) {
+        for (MonitorStrip& strip : *strips) {
+            remap.place(strip.x0, strip.y0);
+            remap.place(strip.x1, strip.y1);
+            strip.ground = remap.new_y(strip.ground);
+        }
     }
     remap.snow(world.ground_pile);
     for (Pile& pile : world.strip_piles) remap.snow(pile);

@@ -3,9 +3,11 @@
 #include "base/num.h"
 #include "base/random.h"
 #include "platform/helpers.h"
+#include "world/homes.h"
 #include "world/queries.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace {
@@ -18,7 +20,7 @@ SceneTree saved_tree(const World& world, const FestiveTree& tree) {
     const std::array<uint8_t, 9>& ornaments = tree.ornament_counts;
     const auto& visit = world.fox_plans.tree_visit;
     SceneTree saved;
-    saved.x = tree.x;
+    saved.x = tree.home_x.value_or(tree.x);
     saved.y = tree.y;
     saved.scale = tree.target_size;
     saved.gifts = ornaments[0];
@@ -34,14 +36,14 @@ SceneTree saved_tree(const World& world, const FestiveTree& tree) {
 void plant_saved_tree(World& world, const SceneTree& saved, float x, float y) {
     FestiveTree tree;
     tree.size = tree.target_size = clamp_to(saved.scale, 0.6f, 1.8f);
-    const float half_width = 53 * tree.size * world.character_scale;
-    const auto spot = find_window_landing_spot(world, onto_strip(world, x, 40), y, half_width);
+    if (!strip_under(world.home_strips, x)) x = onto_strip(world, x, 40);
+    const auto spot = find_window_landing_spot(world, x, y, 0);
     if (!spot) return;
     tree.id = world.next_tree_id++;
     tree.surface = spot->surface;
     tree.hwnd = spot->hwnd;
-    tree.x = spot->x;
-    tree.y = spot->y;
+    tree.x = x;  // also behind a window that covers the ground now
+    tree.y = spot->surface == SnowballSurface::Ground ? ground_at(world, x) : spot->y;
     tree.phase = two_pi * rng_unit();
 
     std::array<uint8_t, 9>& ornaments = tree.ornament_counts;
@@ -74,13 +76,33 @@ uint64_t hash_snowmen(const std::vector<Snowball>& balls) {
     return hash;
 }
 
-void put_up_snowmen(World& world, std::vector<SceneSnowman> snowmen, float x_factor) {
+void put_up_snowmen(World& world, std::vector<SceneSnowman> snowmen) {
     if (world.weather_effect == WeatherEffect::Snow) {
-        restore_snowballs(world, snowmen, x_factor);
-        return;
+        restore_snowballs(world, snowmen);
+    } else {
+        world.stashed_snowmen = std::move(snowmen);
     }
-    for (SceneSnowman& snowman : snowmen) snowman.x *= x_factor;
-    world.stashed_snowmen = std::move(snowmen);
+}
+
+// How the saved screen lies on this one.
+struct Fit {
+    float x_factor = 1;
+    float y_factor = 1;
+    float shift = 0;
+
+    float x(float saved) const { return saved * x_factor + shift; }
+};
+
+// A monitor that is there again keeps its things; on another screen all move in proportion.
+Fit fit_to_screen(const World& world, const SceneFile& scene) {
+    const auto factor = [](float now, float saved) { return saved > 64 ? now / saved : 1.0f; };
+    const float y_factor = factor(world.world_height, scene.screen_height);
+    for (const MonitorStrip& strip : world.strips) {
+        for (const auto& [left, right] : scene.monitors) {
+            if (std::fabs((strip.x1 - strip.x0) - (right - left)) <= 1) return {1, y_factor, strip.x0 - left};
+        }
+    }
+    return {factor(world.world_width, scene.screen_width), y_factor, 0};
 }
 
 // Restarting the program doesn't bring him sooner.
@@ -99,17 +121,20 @@ void remember_santa(World& world, uint64_t called_at) {
 void restore_scene(World& world) {
     // This tick has looked at the windows, so trees find theirs.
     if (!world.pending_scene || world.window_pass_time > 0) return;
-    const SceneFile scene = *std::exchange(world.pending_scene, std::nullopt);
-    const auto factor = [](float now, float saved) { return saved > 64 ? now / saved : 1.0f; };
-    const float x_factor = factor(world.world_width, scene.screen_width);
-    const float y_factor = factor(world.world_height, scene.screen_height);
+    SceneFile scene = *std::exchange(world.pending_scene, std::nullopt);
+    const Fit fit = fit_to_screen(world, scene);
+    for (const auto& [left, right] : scene.monitors) {
+        world.home_strips.push_back({.x0 = fit.x(left), .x1 = fit.x(right), .y1 = world.world_height});
+    }
 
     remember_santa(world, scene.santa_called_at);
     for (const SceneTree& tree : scene.trees) {
         if (world.festive_trees.size() >= most_trees) break;
-        plant_saved_tree(world, tree, tree.x * x_factor, tree.y * y_factor - 1);
+        plant_saved_tree(world, tree, fit.x(tree.x), tree.y * fit.y_factor - 1);
     }
-    put_up_snowmen(world, scene.snowmen, x_factor);
+    for (SceneSnowman& snowman : scene.snowmen) snowman.x = fit.x(snowman.x);
+    put_up_snowmen(world, std::move(scene.snowmen));
+    settle_built_things(world, world.strips);
     world.scene_hash = hash_snowmen(world.snowballs);
 }
 
@@ -137,7 +162,14 @@ void save_scene(World& world) {
     scene.snowmen =
         world.weather_effect == WeatherEffect::Snow ? snowball_stack_groups(world.snowballs) : world.stashed_snowmen;
     scene.santa_called_at = world.santa_called_at;
-    scene.screen_width = world.world_width;
+
+    // Places count from the left edge of all monitors that they belong to.
+    const std::vector<MonitorStrip>& monitors = world.home_strips.empty() ? world.strips : world.home_strips;
+    const Rect screen = box_round(monitors);
+    for (SceneTree& tree : scene.trees) tree.x -= screen.x0;
+    for (SceneSnowman& snowman : scene.snowmen) snowman.x -= screen.x0;
+    for (const MonitorStrip& strip : monitors) scene.monitors.emplace_back(strip.x0 - screen.x0, strip.x1 - screen.x0);
+    scene.screen_width = screen.x1 - screen.x0;
     scene.screen_height = world.world_height;
     save_scene_file(scene);
 }

@@ -56,6 +56,7 @@ struct VisitorStrip {
 struct World {
     // Screen and the size of figures.
     std::vector<MonitorStrip> strips;              // never empty: the primary one, then from left to right
+    std::vector<MonitorStrip> home_strips;         // all monitors that built things belong to while some are away
     Pile ground_pile;                              // snow on the first strip's ground line or taskbar
     std::vector<Pile> strip_piles;                 // of the other strips: entry i - 1 belongs to strip i; may be shorter
     bool first_pile_is_taskbar = false;

@@ -167,6 +167,7 @@ void replant(World& world, FestiveTree& tree) {
     tree.surface = spot->surface;
     tree.hwnd = spot->hwnd;
     tree.x = spot->x;
+    tree.home_x.reset();
     tree.y = spot->y;
     tree.jiggle = 0.4f;
     spawn_foot_snow(world, {tree.x, tree.y}, 8,

@@ -1,5 +1,6 @@
 #include "base/num.h"
 #include "world/glass_size.h"
+#include "world/homes.h"
 #include "world/input/commands.h"
 #include "world/queries.h"
 #include "world/unit_frame.h"
@@ -7,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 // What a new weather or a new choice of the user changes in the world.
 
@@ -45,8 +47,8 @@ void enter_snow(World& world) {
         if (pile && !world.strips[i].has_taskbar) pile->top_up_base();
     }
     if (!world.stashed_snowmen.empty() && world.snowballs.empty()) {
-        restore_snowballs(world, world.stashed_snowmen, 1);
-        world.stashed_snowmen.clear();
+        restore_snowballs(world, std::exchange(world.stashed_snowmen, {}));
+        settle_built_things(world, world.strips);
     }
 }
 

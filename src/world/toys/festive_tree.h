@@ -16,6 +16,7 @@ struct FestiveTree {
     WindowHandle hwnd = 0;
     float x = 0;  // foot
     float y = 0;
+    std::optional<float> home_x{};  // on a monitor that is away
     float size = 1.05f;
     float target_size = 1.05f;  // `size` eases to it; 0.6..1.8, 0.02 while removing
     uint8_t size_step = 1;      // 0, 1, 2 = 0.82, 1.05, 1.32

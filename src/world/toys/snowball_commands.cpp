@@ -37,6 +37,7 @@ void hold(World& world, Snowball& ball, Vec2 pointer) {
     ball.building = ball.on_ground = ball.on_nose = ball.stacked = false;
     ball.role = SnowballRole::Plain;
     ball.squash = 0;
+    ball.home_x.reset();
     ball.held = true;
     world.held.snowball = ball.id;
     world.held.scooped.reset();

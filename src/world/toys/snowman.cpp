@@ -154,7 +154,7 @@ std::vector<SceneSnowman> snowball_stack_groups(const std::vector<Snowball>& bal
         const Snowball& head = *find_snowball(balls, snowman.head_id);
         const Snowball& body = *find_snowball(balls, head.parent_id);
         SceneSnowman group;
-        group.x = base.x;
+        group.x = base.home_x.value_or(base.x);
         group.bottom_radius = base.radius;
         group.middle_radius = body.radius;
         group.top_radius = head.radius;
@@ -187,10 +187,10 @@ uint32_t add_snowman(World& world, float x, float ground, const std::array<float
     return id;
 }
 
-void restore_snowballs(World& world, const std::vector<SceneSnowman>& snowmen, float x_factor) {
+void restore_snowballs(World& world, const std::vector<SceneSnowman>& snowmen) {
     for (const SceneSnowman& kept : snowmen) {
-        const float x = kept.x * x_factor;
-        if (!std::isfinite(x) || !strip_under(world, x)) continue;
+        const float x = kept.x;
+        if (!strip_under(world, x) && !strip_under(world.home_strips, x)) continue;
         add_snowman(world, x, strip_ground_y(world, x), {kept.bottom_radius, kept.middle_radius, kept.top_radius});
         const std::array<uint8_t, 3> looks{kept.bottom_look, kept.middle_look, kept.top_look};
         Snowball* balls = &world.snowballs.back() - 2;

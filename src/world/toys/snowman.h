@@ -64,8 +64,9 @@ struct SnowmanStyle {
 // Those that stand on the ground.
 std::vector<SnowmanRef> find_snowmen(const std::vector<Snowball>& balls);
 
+// With their places at home.
 std::vector<SceneSnowman> snowball_stack_groups(const std::vector<Snowball>& balls);
-void restore_snowballs(World& world, const std::vector<SceneSnowman>& snowmen, float x_factor);
+void restore_snowballs(World& world, const std::vector<SceneSnowman>& snowmen);
 
 // Whoever stands near `x` was disturbed.
 void forget_snowman_looks_near(World& world, float x);

@@ -1,0 +1,76 @@
+#include "world/homes.h"
+
+#include "world/placement.h"
+#include "world/queries.h"
+#include "world/toys/snowball_stack.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace {
+
+// How far the ground has sunk below something that stays.
+float sinking(const World& world, const std::vector<MonitorStrip>& before, float x) {
+    const auto old_strip = strip_under(before, x);
+    const auto new_strip = strip_under(world, x);
+    return old_strip && new_strip ? world.strips[*new_strip].ground - before[*old_strip].ground : 0.0f;
+}
+
+// Home when its monitor is back, to the nearest one when it has gone; none while it may stay.
+template <typename Thing>
+std::optional<float> new_place(const World& world, Thing& thing, float half_width) {
+    if (thing.home_x && strip_under(world, *thing.home_x)) return *std::exchange(thing.home_x, std::nullopt);
+    if (strip_under(world, thing.x)) return std::nullopt;
+    if (!thing.home_x && std::isfinite(thing.x)) thing.home_x = thing.x;
+    return place_on_strip(world, nearest_strip(world, thing.x), {thing.x}, half_width, ItemKind::None);
+}
+
+void settle_tree(World& world, FestiveTree& tree, const std::vector<MonitorStrip>& before) {
+    if (const auto x = new_place(world, tree, 53 * tree.size * world.character_scale)) {
+        tree.x = *x;
+        tree.y = ground_at(world, *x);
+        tree.surface = SnowballSurface::Ground;
+        tree.hwnd = 0;
+    } else if (tree.surface == SnowballSurface::Ground) {
+        tree.y += sinking(world, before, tree.x);
+    }
+}
+
+void settle_snowman(World& world, Snowball& base, const std::vector<MonitorStrip>& before) {
+    if (const auto x = new_place(world, base, base.radius)) {
+        base.x = *x;
+        base.y = strip_ground_y(world, *x) - base.radius + 1.5f;
+    } else {
+        base.y += sinking(world, before, base.x);
+    }
+    seat_stack(world.snowballs, base);
+}
+
+bool carries_others(const World& world, const Snowball& ball) {
+    return ball.on_ground && !ball.stacked && !ball.airborne && !ball.held && !ball.building &&
+           ball_on(world.snowballs, ball.id);
+}
+
+bool anything_is_away(const World& world) {
+    const auto is_away = [](const auto& thing) { return thing.home_x.has_value(); };
+    return std::ranges::any_of(world.festive_trees, is_away) || std::ranges::any_of(world.snowballs, is_away) ||
+           std::ranges::any_of(world.stashed_snowmen,
+                               [&](const SceneSnowman& snowman) { return !strip_under(world, snowman.x); });
+}
+
+}  // namespace
+
+void settle_built_things(World& world, const std::vector<MonitorStrip>& before) {
+    for (FestiveTree& tree : world.festive_trees) {
+        if (!tree.dragging) settle_tree(world, tree, before);
+    }
+    for (Snowball& ball : world.snowballs) {
+        if (carries_others(world, ball)) settle_snowman(world, ball, before);
+    }
+    if (!anything_is_away(world)) {
+        world.home_strips.clear();
+    } else if (world.home_strips.empty()) {
+        world.home_strips = before;
+    }
+}
