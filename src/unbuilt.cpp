@@ -110,18 +110,6 @@ UNBUILT float pulse_envelope(const Firefly&) {
 }
 
 // renderer/props/painters.h
-UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::SnowballPile&, float) {}
-UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::ThrownSnowball&, float) {}
-UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::Kite&, float) {}
-UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::SnowTracks&, float) {}
-UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::SnowFort&, float) {}
-UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::SnowBrick&, float) {}
-UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::SleepBubble&, float) {}
-UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::DeliveryTree&, float) {}
-UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::TeamFort&, float) {}
-UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::Igloo&, float) {}
-UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::CocoaStand&, float) {}
-UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::Marshmallow&, float) {}
 UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::ParadeSnowflake&, float) {}
 UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::TowerStar&, float) {}
 UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::GiantSnowball&, float) {}

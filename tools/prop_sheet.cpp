@@ -62,6 +62,7 @@ std::vector<Prop> everything() {
 
     states.row({Kite{.line_end = Vec2{110, 85}}, Kite{.wind = -1, .flutter = 2}, SnowTracks{50}, SnowTracks{-50},
                 SnowballPile{1}, SnowballPile{2}, SnowballPile{3}, ThrownSnowball{}});
+    for (Prop& prop : states.all) prop.y -= prop.is<Kite>() ? 50.0f : 0.0f;
     states.row(
         {SnowFort{1}, SnowFort{2}, SnowFort{3}, SnowFort{3, 0.5f}, SnowFort{3, 1}, SnowBrick{0.78f}, SnowBrick{1.08f}});
     states.row({WarmGlow{0.3f, 0}, WarmGlow{1, 1}, SleepBubble{0.2f}, SleepBubble{1, -1, 1.2f, 1.4f},

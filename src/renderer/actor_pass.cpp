@@ -15,9 +15,11 @@
 
 namespace {
 
-// Lights lie behind the companions, everything else before them.
-bool is_light(const Prop& prop) {
-    return prop.is<stage::Sparkle>() || prop.is<stage::WarmGlow>();
+// Lights, tracks and the igloo, whose door somebody looks in at, are behind the companions, everything else before
+// them.
+bool is_behind(const Prop& prop) {
+    return prop.is<stage::Sparkle>() || prop.is<stage::WarmGlow>() || prop.is<stage::SnowTracks>() ||
+           prop.is<stage::Igloo>();
 }
 
 // Painters multiply places and sizes by one scale: what stands on the stage is handed over in unit px.
@@ -82,9 +84,8 @@ void draw_emotes(const PixelBuffer& target, const World& world, float scale, flo
 }  // namespace
 
 bool FrameLabels::take(Vec2 point) {
-    const bool taken = std::any_of(points.begin(), points.end(), [&](Vec2 other) {
-        return dot(other - point, other - point) < spacing * spacing;
-    });
+    const bool taken = std::any_of(points.begin(), points.end(),
+                                   [&](Vec2 other) { return dot(other - point, other - point) < spacing * spacing; });
     if (!taken) points.push_back(point);
     return !taken;
 }
@@ -97,7 +98,7 @@ void draw_actor_layer(const PixelBuffer& target, const World& world, const Setti
     collect_pets(world, unit, lists.actor_pets);
 
     for (const Prop& prop : props) {
-        if (is_light(prop)) draw_prop(target, prop, figure_scale);
+        if (is_behind(prop)) draw_prop(target, prop, figure_scale);
     }
     for (const ActorPet& actor : lists.actor_pets) {
         composite_pet(target, actor.pet, actor.ground_y, figure_scale);
@@ -106,7 +107,7 @@ void draw_actor_layer(const PixelBuffer& target, const World& world, const Setti
     if (fox_is_actor(world)) draw_desktop_fox(target, world, settings, scale, unit);
     draw_toy_shadows(target, world.treats, scale, figure_scale);
     for (const Prop& prop : props) {
-        if (!is_light(prop) && !prop.is<stage::CoachBear>()) draw_prop(target, prop, figure_scale);
+        if (!is_behind(prop) && !prop.is<stage::CoachBear>()) draw_prop(target, prop, figure_scale);
     }
     for (const Prop& prop : props) {
         if (prop.is<stage::CoachBear>()) draw_prop(target, prop, figure_scale);

@@ -41,6 +41,10 @@ TEST(PropPictures, ShowWhereTheThingIs) {
         {stage::SnowHeap{}, {-14, -9, 13, 1}},
         {stage::SnowDrift{.growth = 1}, {-19, -15, 18, 0}},
         {stage::Sparkle{}, {-2, -2, 2, 2}},
+        {stage::SnowFort{3}, {-62, -20, 62, 1}},
+        {stage::TeamFort{true, 6}, {-21, -39, 21, 1}},
+        {stage::DeliveryTree{}, {-21, -63, 20, 3}},
+        {stage::CocoaStand{}, {-23, -43, 22, 1}},
     };
     for (const Case& now : cases) {
         Prop prop;
@@ -78,6 +82,21 @@ TEST(PropPictures, SnowmanGrowsAndMelts) {
     prop.alpha = 0.1f;
     const Rect melted = extent(prop, 1, 10);
     EXPECT_GT(melted.y0, -12);
+}
+
+TEST(PropPictures, IglooGrowsAndNeverBelowTheGround) {
+    struct Case {
+        uint8_t steps;
+        float top;
+    };
+    for (const Case& now : {Case{1, -6}, Case{2, -12}, Case{5, -24}, Case{8, -30}}) {
+        Prop igloo;
+        igloo.thing = stage::Igloo{now.steps, now.steps == 8, 1};
+        const Rect box = extent(igloo, 2);
+        EXPECT_NEAR(box.x0, -35, 1.5f) << int{now.steps};
+        EXPECT_NEAR(box.y0, now.top, 1.5f) << int{now.steps};
+        EXPECT_LT(extent(igloo, 2, 1).y1, 0) << int{now.steps};
+    }
 }
 
 TEST(PropPictures, SledTurnsWithItsWay) {

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <span>
 
 // What scenes make of snow.
 
@@ -156,4 +157,55 @@ void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::SnowDr
     place.capsule({-foot, -1.8f}, 2.3f, {foot, -1.8f}, 2.3f, {{0.94f, 0.97f, 1}, {0.77f, 0.86f, 0.96f}}, a);
     place.glow({-0.18f * w, -0.66f * h}, 0.42f * w, white, 0.28f * prop.alpha, 0.3f);
     place.sparkle({0.25f * w, -0.72f * h}, 3.2f * drift.growth, 0.65f * prop.alpha, 0.2f);
+}
+
+// Two grooves with a ridge between them, and a little snow pushed up where they end.
+void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::SnowTracks& tracks, float scale) {
+    if (!(std::fabs(tracks.length) >= 2)) return;
+    constexpr float deep = 3.6f;  // below the edge of the snow
+    const PartFrame ground(target, Vec2{prop.x, prop.y + deep} * scale, scale, 1);
+    const float alpha = prop.alpha;
+    const auto at = [&](size_t i, float y) {
+        const float way = static_cast<float>(i) / static_cast<float>(tracks.drops.size() - 1);
+        return Vec2{tracks.length * way, tracks.drops[i] + y};
+    };
+    const auto stroke = [&](float y, float width, Rgb colour, float opacity) {
+        for (size_t i = 1; i < tracks.drops.size(); ++i) {
+            ground.line(at(i - 1, y), at(i, y), width, colour, opacity * alpha);
+        }
+    };
+    for (const float y : {-3.8f, 1.4f}) {
+        stroke(y, 2.1f, {0.6f, 0.74f, 0.92f}, 0.9f);
+        stroke(y - 1.15f, 0.55f, {0.98f, 0.99f, 1}, 0.78f);
+        stroke(y + 1.15f, 0.55f, {0.96f, 0.98f, 1}, 0.74f);
+        ground.ellipse(at(tracks.drops.size() - 1, y - 0.5f), 2.8f, 1.7f, {white, {0.8f, 0.89f, 0.98f}}, 0.9f * alpha);
+    }
+    stroke(-1.2f, 1.35f, {0.99f, 1, 1}, 0.92f);
+}
+
+void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::SnowballPile& pile, float scale) {
+    struct Ball {
+        Vec2 place;
+        float angle;
+    };
+    constexpr Ball one{{0, -3.8f}, 0.4f};
+    constexpr std::array<Ball, 3> more{{{{-3.8f, -3.8f}, 0.2f}, {{3.8f, -3.8f}, 1.4f}, {{0, -9.4f}, 2.5f}}};
+    const size_t count = std::min<size_t>(pile.balls, more.size());
+    if (count == 0) return;
+    const PartFrame ground = prop_frame(target, prop, scale);
+    ground.glow({0, 1}, 2 * static_cast<float>(count) + 6.5f, prop_shadow, 0.24f * prop.alpha, 0.2f);
+    for (const Ball& ball : count == 1 ? std::span(&one, 1) : std::span(more).first(count)) {
+        draw_packed_snowball(target, ground.at(ball.place), 4.2f * scale, ball.angle, prop.alpha);
+    }
+}
+
+// Behind it glow the places that it has come from.
+void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::ThrownSnowball& ball, float scale) {
+    const float radius = 4.4f * ball.size * scale;
+    for (size_t i = 0; i < ball.trail_len; ++i) {
+        const float recent = static_cast<float>(i + 1) / static_cast<float>(ball.trail_len + 1);
+        draw_glow(target, ball.trail[i] * scale, (0.45f + 0.45f * recent) * radius, {0.92f, 0.97f, 1},
+                  0.28f * recent * prop.alpha, 0.25f);
+    }
+    draw_packed_snowball(target, Vec2{prop.x, prop.y} * scale, radius, prop.angle, prop.alpha);
 }

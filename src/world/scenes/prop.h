@@ -225,6 +225,9 @@ struct Kite {
 struct SnowTracks {
     float length = 0;  // to the right; negative = to the left
 
+    // How much lower the snow lies along them than at their start, in equal steps.
+    std::array<float, 17> drops{};
+
     PropTraits traits() const { return {}; }
 };
 

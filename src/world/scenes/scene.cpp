@@ -46,6 +46,12 @@ float facing_to(float from, float to) {
     return to >= from ? 1.0f : -1.0f;
 }
 
+// The longer the way, the faster.
+float haste(float way, float speed) {
+    constexpr float fastest = 380;
+    return clamp_to(std::fabs(way) / 1.8f, speed, std::max(speed, fastest));
+}
+
 bool is_in(const std::vector<size_t>& cast, size_t pet) {
     return std::find(cast.begin(), cast.end(), pet) != cast.end();
 }
@@ -119,7 +125,7 @@ bool Moment::is_down(const Pet& pet) const {
 }
 
 bool Moment::is_down(const Fox& any) const {
-    return any.vy >= 0 && (any.y >= ground_y - 1 || any.vy == 0);
+    return any.vy >= 0 && (any.y >= ground_y - 1.5f || any.vy == 0);
 }
 
 bool Moment::walk(Pet& pet, float x, float speed) const {
@@ -158,8 +164,11 @@ bool Moment::walk(Fox& any, Spot spot, float speed, float leg_rate) const {
 }
 
 bool Moment::hurry(Pet& pet, Spot spot, float speed) const {
-    constexpr float fastest = 380;
-    return walk(pet, spot, clamp_to(std::fabs(spot.x - pet.x) / 1.8f, speed, std::max(speed, fastest)));
+    return walk(pet, spot, haste(spot.x - pet.x, speed));
+}
+
+bool Moment::hurry(Fox& any, Spot spot, float speed, float leg_rate) const {
+    return walk(any, spot, haste(spot.x - any.x, speed), leg_rate);
 }
 
 void Moment::stand(Pet& pet, Spot spot) const {
@@ -236,6 +245,12 @@ void Moment::hold(Prop& prop, Vec2 place) const {
     prop.x = place.x;
     prop.y = place.y;
     prop.vx = prop.vy = prop.spin = 0;
+}
+
+void Moment::carry(Prop& prop, Vec2 place) const {
+    glide(prop.x, place.x, 600 * dt);
+    glide(prop.y, place.y, 600 * dt);
+    hold(prop, {prop.x, prop.y});
 }
 
 Vec2 Moment::hand(const Pet& pet, float height) const {

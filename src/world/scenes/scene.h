@@ -120,6 +120,7 @@ struct Moment {
     bool walk(Pet& pet, Spot spot, float speed) const;
     bool walk(Fox& any, Spot spot, float speed, float leg_rate) const;
     bool hurry(Pet& pet, Spot spot, float speed) const;
+    bool hurry(Fox& any, Spot spot, float speed, float leg_rate) const;
     void stand(Pet& pet, Spot spot) const;
     void rise(Pet& pet, float height) const;
     bool is_down(const Pet& pet) const;  // has landed on the ground, or on what carries it
@@ -141,7 +142,8 @@ struct Moment {
     Prop* find(uint32_t number) const;
     void take_away(uint32_t number) const;
     void set_down(Prop& prop, float x) const;
-    void hold(Prop& prop, Vec2 place) const;  // in a hand or a mouth
+    void hold(Prop& prop, Vec2 place) const;   // in a hand or a mouth
+    void carry(Prop& prop, Vec2 place) const;  // the same, but it swings round when they turn
     Vec2 hand(const Pet& pet, float height = 1) const;
     Vec2 mouth(const Pet& pet, float dx, float dy) const;
     Vec2 mouth(const Fox& any) const;

@@ -360,6 +360,22 @@ TEST(Stage, IceLiesOnLevelSnow) {
     EXPECT_GT(std::fabs(ground_at(world, 920) - ground_at(world, 965)), 10) << "not elsewhere";
 }
 
+TEST(Stage, TracksFollowTheSnow) {
+    Desktop desktop(1280, CharSize::Large);
+    World& world = desktop.world;
+    desktop.drift(24);
+    desktop.stand(0, 300);
+    desktop.stand(1, 1000);
+    desktop.director().cooldown = 100;
+    add_prop(desktop.director().props, stage::SnowTracks{-200}, 700, ground_at(world, 700), 1).pinned = true;
+    desktop.step();
+    const auto& drops = desktop.director().props.at(0).as<stage::SnowTracks>().drops;
+    for (const size_t i : {0u, 5u, 16u}) {
+        const float x = 700 - 200 * 1.3f * static_cast<float>(i) / 16;
+        EXPECT_NEAR(1.3f * drops.at(i), ground_at(world, x) - ground_at(world, 700), 0.5f) << x;
+    }
+}
+
 TEST(Stage, LeavesRoomForTheIcons) {
     struct Case {
         float width;
@@ -432,16 +448,17 @@ TEST(SceneDirector, ChoosesAnotherSceneEachTime) {
     SceneDirector& director = desktop.director();
     int last = -1;
     std::array<int, scene_count> played{};
-    for (int i = 0; i < 30; ++i) {
+    for (int i = 0; i < 200; ++i) {
         desktop.stand(0, 400);
         desktop.stand(1, 800);
+        desktop.bring_fox(1000);
         director.cooldown = 0.01f;
         desktop.step();
         ASSERT_TRUE(director.running());
         EXPECT_NE(director.last_index, last);
         last = director.last_index;
         ++played.at(static_cast<size_t>(last));
-        director.end_scene(desktop.world.companions, nullptr);
+        director.end_scene(desktop.world.companions, &desktop.world.fox);
         EXPECT_GE(director.cooldown, 16);
         EXPECT_LE(director.cooldown, 28);
     }

@@ -51,11 +51,13 @@ void hold_race(World& world, const StageFrame& stage) {
 }
 
 bool lies_flat(const Prop& prop) {
-    return prop.is<stage::IceSlide>() || prop.is<stage::IceRink>() || prop.is<stage::SnowAngel>() ||
-           prop.is<stage::FishingHole>();
+    const bool is_ice = prop.is<stage::IceSlide>() || prop.is<stage::IceRink>() || prop.is<stage::FishingHole>();
+    const bool is_built = prop.is<stage::SnowFort>() || prop.is<stage::TeamFort>() || prop.is<stage::Igloo>() ||
+                          prop.is<stage::CocoaStand>();
+    return is_ice || is_built || prop.is<stage::SnowAngel>();
 }
 
-// The snow under ice and angels is trodden flat, and rises again beside them. While everything is in stage px.
+// The snow under ice, angels and buildings is trodden flat, and rises again beside them. While all is in stage px.
 void tread_snow(World& world, float dt) {
     constexpr float shoulder = 40;
     const float scale = unit_scale(world);
@@ -131,6 +133,7 @@ StageFrame::~StageFrame() {
     for (Prop& prop : world.scene_director.props) {
         prop.move_places(to_world);
         prop.angle += slope_under(prop);
+        if (auto* tracks = std::get_if<stage::SnowTracks>(&prop.thing)) follow_snow(*tracks, prop.x);
     }
     if (fox_on_stage) {
         fox_on_stage->rescale(scale);
@@ -154,9 +157,22 @@ float StageFrame::hill(float x) const {
 
 // An angle, for what is long enough to lie along it.
 float StageFrame::slope_under(const Prop& prop) const {
+    if (const auto* tree = std::get_if<stage::DeliveryTree>(&prop.thing)) {
+        const float lying = std::sin(tree->tilt);
+        const float length = 62 * scale * lying;
+        return std::fabs(length) < 1 ? 0
+                                     : std::fabs(lying) * std::atan((hill(prop.x + length) - hill(prop.x)) / length);
+    }
     const bool is_long = prop.is<stage::Sled>() || prop.is<stage::Skateboard>();
     const float reach = 14 * scale;
     return is_long && prop.grounded ? std::atan((hill(prop.x + reach) - hill(prop.x - reach)) / (2 * reach)) : 0;
+}
+
+void StageFrame::follow_snow(stage::SnowTracks& tracks, float x) const {
+    const float step = tracks.length * scale / static_cast<float>(tracks.drops.size() - 1);
+    for (size_t i = 0; i < tracks.drops.size(); ++i) {
+        tracks.drops[i] = (hill(x + step * static_cast<float>(i)) - hill(x)) / scale;
+    }
 }
 
 void StageFrame::enter(Pet& pet) const {

@@ -86,6 +86,7 @@ private:
 
     float hill(float x) const;
     float slope_under(const Prop& prop) const;
+    void follow_snow(stage::SnowTracks& tracks, float x) const;
     void enter(Pet& pet) const;
     void leave(Pet& pet) const;
 
