@@ -112,6 +112,23 @@ TEST(Present, LetsGoAtOnceWhatATapHasTaken) {
     EXPECT_EQ(desktop.app.shared->events[0].kind, InputKind::Release);
 }
 
+TEST(Present, LeavesClicksToATaskbarThatComesOut) {
+    Presented desktop;
+    desktop.app.frames->interactive = true;
+    const auto takes_clicks = [&desktop](int px_above_the_edge) {
+        desktop.app.overlay_y = px_above_the_edge - height;  // the pointer rests at 0, 0
+        desktop.present({});
+        return desktop.overlay.interactive;
+    };
+    EXPECT_TRUE(takes_clicks(1));
+    desktop.app.taskbar_hides = true;
+    EXPECT_TRUE(takes_clicks(40));
+    EXPECT_FALSE(takes_clicks(1));
+    EXPECT_FALSE(takes_clicks(40)) << "still on the taskbar";
+    EXPECT_TRUE(takes_clicks(100));
+    EXPECT_TRUE(takes_clicks(40));
+}
+
 TEST(Present, KeepsWhatTheWorldReports) {
     Presented desktop;
     App& app = desktop.app;
