@@ -169,18 +169,18 @@ void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::SnowTr
         const float way = static_cast<float>(i) / static_cast<float>(tracks.drops.size() - 1);
         return Vec2{tracks.length * way, tracks.drops[i] + y};
     };
-    const auto stroke = [&](float y, float width, Rgb colour, float opacity) {
+    const auto stroke = [&](float y, float width, Rgb colour) {  // opaque, or its joints would show
         for (size_t i = 1; i < tracks.drops.size(); ++i) {
-            ground.line(at(i - 1, y), at(i, y), width, colour, opacity * alpha);
+            ground.line(at(i - 1, y), at(i, y), width, colour, alpha);
         }
     };
     for (const float y : {-3.8f, 1.4f}) {
-        stroke(y, 2.1f, {0.6f, 0.74f, 0.92f}, 0.9f);
-        stroke(y - 1.15f, 0.55f, {0.98f, 0.99f, 1}, 0.78f);
-        stroke(y + 1.15f, 0.55f, {0.96f, 0.98f, 1}, 0.74f);
+        stroke(y, 2.1f, {0.64f, 0.77f, 0.93f});
+        stroke(y - 1.15f, 0.55f, {0.94f, 0.97f, 1});
+        stroke(y + 1.15f, 0.55f, {0.94f, 0.97f, 1});
         ground.ellipse(at(tracks.drops.size() - 1, y - 0.5f), 2.8f, 1.7f, {white, {0.8f, 0.89f, 0.98f}}, 0.9f * alpha);
     }
-    stroke(-1.2f, 1.35f, {0.99f, 1, 1}, 0.92f);
+    stroke(-1.2f, 1.35f, {0.99f, 1, 1});
 }
 
 void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::SnowballPile& pile, float scale) {

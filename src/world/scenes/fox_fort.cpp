@@ -215,7 +215,7 @@ struct FoxFort final : StagedScene<FoxFort> {
     void scoop(Moment& now) {
         enum { begins };
         if (once(begins)) {
-            now.lay(pile_prop, stage::SnowballPile{2}, a_refuge.x + 22 * side);
+            now.lay(pile_prop, stage::SnowballPile{2}, (a_refuge.x + b_refuge.x) / 2);
             now.show(EmoteKind::Star, 1);
             now.play(SoundCue::SnowThump);
             for (Pet* pet : now.everybody()) pet->shake_off_left = 0.45f;

@@ -81,6 +81,7 @@ struct HotCocoaStand final : StagedScene<HotCocoaStand> {
             now.fox->leg_phase += 9.5f * now.dt;
             if (!glide(now.fox->x, serve_x, 105 * now.dt)) return;
             now.fox->state = FoxState::Bounce;
+            now.fox->leg_phase = 0;
             now.fox->vx = 55 * side;
             now.fox->vy = -175;
         } else {
@@ -104,8 +105,9 @@ struct HotCocoaStand final : StagedScene<HotCocoaStand> {
         now.look(now.a, server_x(now), 20);
         bool there = t > 0.1f;
         if (now.fox) {
-            now.fox->leg_phase += 16 * now.dt;
+            now.fox->leg_phase += 7 * now.dt;
             there &= now.is_down(*now.fox);
+            if (there) now.fox->state = FoxState::Idle;
             now.pose(now.b, PetAction::Hop, Mood::Cheeky, 8);
             now.look(now.b, now.fox->x, 26);
         } else {

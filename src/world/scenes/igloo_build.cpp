@@ -31,7 +31,8 @@ struct IglooBuild final : StagedScene<IglooBuild> {
     // True when everybody works at its place.
     bool work(Moment& now) const {
         const std::array<Spot, 3> places{{{igloo_x - 46, 1}, {igloo_x + 62, -1}, {igloo_x - 78, 1}}};
-        constexpr std::array<Mood, 3> moods{Mood::Content, Mood::Cheeky, Mood::Curious};
+        const bool block_sticks = t >= 1.12f && t < 1.42f;
+        const std::array<Mood, 3> moods{Mood::Content, Mood::Cheeky, block_sticks ? Mood::Grumpy : Mood::Curious};
         bool all_there = true;
         for (size_t i = 0; i < cast.size(); ++i) {
             Pet& pet = now.member(i);

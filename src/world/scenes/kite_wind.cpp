@@ -188,7 +188,8 @@ struct KiteWind final : StagedScene<KiteWind> {
         fly(now, {44, 78, 4, 6.5f, 0.36f, 0.12f, 7.5f});
         if (!there) return;
         now.play(SoundCue::SnowThump);
-        now.lay(furrow_prop, stage::SnowTracks{}, now.b.x).fade_delay = 3;
+        const bool snow_lies = now.b.weather == WeatherEffect::Snow;
+        if (snow_lies) now.lay(furrow_prop, stage::SnowTracks{}, now.b.x).fade_delay = 3;
         next();
     }
 
@@ -206,8 +207,7 @@ struct KiteWind final : StagedScene<KiteWind> {
         now.pose(now.b, PetAction::Wobbling, Mood::Grumpy, 5.5f);
         now.b.sweat = 0.7f;
         now.watch(now.b, now.a);
-        Prop& furrow = now.thing(furrow_prop);
-        furrow.as<stage::SnowTracks>().length = now.b.x - furrow.x;
+        if (Prop* furrow = now.find(furrow_prop)) furrow->as<stage::SnowTracks>().length = now.b.x - furrow->x;
         if (now.every(puff_time, 0.16f)) now.puffs(now.b.x + 4 * wind, 2, -48 * wind, 2);
         fly(now, {46, 80, 3.5f, 7, 0.38f, 0.12f, 8});
         if ((at_the_end && t >= 3.4f) || t >= 4.8f) tear_line(now);

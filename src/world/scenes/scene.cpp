@@ -273,8 +273,8 @@ Vec2 Moment::mouth(const Fox& any) const {
                 return {26.5f, -13};
             case FoxState::Approach:
                 return {25, -26};
-            case FoxState::Bounce:
-                return {24.5f, -30.5f - 6 * std::fabs(std::sin(p))};
+            case FoxState::Bounce:  // turns about
+                return {std::cos(0.5f * p) < 0 ? -24.5f : 24.5f, -30.5f - 6 * std::fabs(std::sin(p))};
             default:
                 return {19.5f, -35};
         }
