@@ -162,9 +162,9 @@ void countryside_dawn(Scene& scene) {
     scene.sky.key = unit(Vec3(0.40f, 0.20f, 0.85f));
     scene.sky.light = hex(0xffb878) * 1.3f;
     scene.air.haze = 0.00018f;
-    scene.air.mist = 0.0026f;
+    scene.air.mist = 0.0017f;
     scene.air.mist_height = 9;
-    scene.finish.exposure = 0.72f;
+    scene.finish.exposure = 0.80f;
     auto land = [](float x, float z) {
         const float rolling =
             13 * noise(x * 0.0065f, z * 0.0085f, 5) + 30 * noise(x * 0.0022f + 3, z * 0.0034f, 6) * smooth(150, 600, z);
@@ -195,9 +195,35 @@ void countryside_dawn(Scene& scene) {
     farm.lit = 1;
     build(scene, house(farm, 4), {{-17, land(-17, 102) - 0.3f, 102}, 0.3f});
     scene.smoke.push_back({{-15.5f, land(-17, 102) + 10, 102}, 13, {6, 0, 0}, hex(0xe8d0c4)});
+    const Material earth = scene.look({hex(0xb08a5c), hex(0x8c6a44), Grain::Plain, 0.7f}),
+                   wood = scene.look({hex(0x7a6450), hex(0x5a4838), Grain::Plain, 0.3f});
+    auto road = [](float z) { return mix(6.0f, -24.0f, smooth(8, 92, z)) + 3 * std::sin(z * 0.07f); };
+    for (float z = 4; z < 92; z += 1) {
+        auto at = [&](float side, float far) {
+            return Vec3(road(far) + side, land(road(far) + side, far) + 0.05f, far);
+        };
+        scene.still.quad(at(-1.3f, z), at(1.3f, z), at(1.3f, z + 1), at(-1.3f, z + 1), earth);
+    }
+    for (float z = 14; z < 80; z += 2.2f) {
+        const Vec3 from = scene.on_ground(road(z) + 2.4f, z), to = scene.on_ground(road(z + 2.2f) + 2.4f, z + 2.2f);
+        scene.still.rod(from - Vec3(0, 0.3f, 0), from + Vec3(0, 1.1f, 0), 0.07f, 0.06f, wood, 7);
+        for (float high : {0.5f, 0.95f})
+            scene.still.rod(from + Vec3(0, high, 0), to + Vec3(0, high, 0), 0.045f, 0.045f, wood, 6);
+    }
+    Tree maple;
+    maple.bark = scene.look({hex(0x4a3a32), hex(0x32261f), Grain::Plain, 0.4f});
+    maple.leaf_look = scene.look({hex(0xf2a838), hex(0xd8682a), Grain::Leaf, 1.6f, 0, 0, 0.45f});
+    maple.height = 14;
+    maple.boughs = 5;
+    maple.spread = 0.85f;
+    maple.blossom = false;
+    maple.leaf = 0.085f;
+    maple.leaves = 80000;
+    maple.droop = 0;
+    scene.still.add(tree(maple, 34), {scene.on_ground(19, 57, -0.2f)});
     const Material hay = scene.look({hex(0xe8c468), hex(0xb88c3c), Grain::Plain, 0.12f});
     for (auto [x, z] :
-         {std::array{9.0f, 30.0f}, {-9.5f, 41.0f}, {19.0f, 52.0f}, {2.5f, 63.0f}, {30.0f, 76.0f}, {-14.0f, 82.0f}}) {
+         {std::array{-10.5f, 30.0f}, {-17.0f, 46.0f}, {19.0f, 52.0f}, {-4.5f, 66.0f}, {30.0f, 76.0f}, {12.0f, 84.0f}}) {
         Mesh bale;
         bale.lathe({0, -0.7f, 0}, {{0, 0}, {0.76f, 0}, {0.84f, 0.08f}, {0.84f, 1.32f}, {0.76f, 1.4f}, {0, 1.4f}}, 28,
                    hay);
@@ -205,7 +231,7 @@ void countryside_dawn(Scene& scene) {
     }
     plant(scene, grass(scene, 0xd0b45c, 0xa08c48, 0.30f),
           {.count = 14000, .near = 6, .far = 90, .edge = 9, .sink = 0.02f, .seed = 8},
-          [](float, float) { return true; });
+          [&](float x, float z) { return std::fabs(x - road(z)) > 1.5f; });
     scene.finish.rays = 0.2f;
 }
 

@@ -216,7 +216,7 @@ void autumn_park(Scene& scene) {
 }
 
 void mountain_village(Scene& scene) {
-    scene.eye = {{0, 16, -8}, 0, 50, 0.52f};
+    scene.eye = {{0, 18, -12}, 0, 50, 0.50f};
     mood(scene, Mood::RainyDay);
     scene.air.haze = 0.0011f;
     scene.air.height = 500;
@@ -236,11 +236,15 @@ void mountain_village(Scene& scene) {
                          scene.on_ground(lane(z + 2) - 2.6f, z + 2, 0.07f), road);
     std::vector<House> styles;
     for (uint32_t c : {0xe4dccc, 0xd2b48c, 0xc8a494}) styles.push_back(chalet(scene, c));
+    for (House& style : styles) {
+        style.upper = scene.look({hex(0x94684a), hex(0x6c4a34), Grain::Planks, 0.22f});
+        style.roof = scene.look({hex(0x6c7886), hex(0x525e6c), Grain::Tiles, 0.3f});
+    }
     Rng r(17);
-    for (int row = 0; row < 11; ++row)
+    for (int row = 0; row < 9; ++row)
         for (float s : {-2.1f, -1.0f, 1.0f, 2.1f}) {
             if (std::fabs(s) > 2 && r() < 0.4f) continue;
-            const float z = 30 + row * 19 + r.about(4), x = lane(z) + s * 13 + r.about(2);
+            const float z = 34 + row * 25 + r.about(4), x = lane(z) + s * 13 + r.about(2);
             House h = styles[size_t(r() * 3) % 3];
             h.wide = r.in(8, 10);
             h.deep = r.in(9, 12);

@@ -99,7 +99,7 @@ bool is_seasonal_wallpaper_path(std::string_view path) {
     for (char& letter : lower) {
         if (letter >= 'A' && letter <= 'Z') letter = static_cast<char>(letter - 'A' + 'a');
     }
-    for (int season = 0; season < 8; ++season) {
+    for (int season = 0; season < weather_count; ++season) {
         const auto stems = season_wallpapers(static_cast<WeatherEffect>(season));
         if (std::ranges::any_of(stems, [&](std::string_view stem) { return lower.find(stem) != lower.npos; })) {
             return true;
