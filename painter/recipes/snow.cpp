@@ -129,14 +129,9 @@ void lantern(Scene& scene) {
     scene.still.box({-3, 0.2f, 1.9f}, {3, 0.86f, 2.9f}, wood);
     scene.still.pillow({-2.2f, 0.84f, 1.86f}, {4.4f, 0, 0}, {0, 0, 1.1f}, {0, 1, 0}, 0.16f, snow, 0.25f, 3);
     build(scene, storm_lantern(scene, 0.60f, lamplight * 0.34f), {{0.42f, 0.975f, 2.32f}, 0.45f});
-    const Material needles = scene.look({hex(0x2c5a48), hex(0x173a30), Grain::Plain, 0.05f, 0.25f}),
-                   bark = scene.look({hex(0x4a3428), hex(0x3a281e)}),
-                   berry = scene.look({hex(0xc8302a), hex(0xa02420), Grain::Plain, 0.1f, 0.1f, 0, 0, 0.2f});
-    for (int i = 0; i < 3; ++i)
-        scene.still.add(pine(needles, bark, 0.46f, uint32_t(i) + 20, 0.9f, 0.7f),
-                        {{0.20f, 1.03f, 2.20f - 0.02f * i}, 0.55f - 0.5f * i, 0.8f, 1.50f});
+    const Material berry = scene.look({hex(0xc8302a), hex(0xa02420), Grain::Plain, 0.1f, 0.1f, 0, 0, 0.2f});
     const Material gold = scene.look({hex(0xe0a848), hex(0xc88f38), Grain::Plain, 0.1f, 0, 0, 0, 0.35f});
-    for (auto [x, z, r] : {std::array{-0.03f, 2.07f, 0.050f}, {0.085f, 2.045f, 0.040f}, {-0.15f, 2.12f, 0.036f}}) {
+    for (auto [x, z, r] : {std::array{0.06f, 2.08f, 0.056f}, {-0.055f, 2.05f, 0.042f}, {-0.155f, 2.10f, 0.034f}}) {
         scene.still.ball({x, 0.995f + r, z}, r, r < 0.045f && r > 0.038f ? gold : berry, 20);
         scene.still.rod({x, 0.995f + 2 * r - 0.004f, z}, {x, 0.995f + 2 * r + 0.010f, z}, 0.008f, 0.008f, gold, 10);
     }
@@ -518,12 +513,7 @@ void cabin_window(Scene& scene) {
     scene.smoke.push_back({{-0.75f, o.low + 0.11f, o.z - 0.38f}, 0.28f, {0.03f, 0, 0}, Vec3(0.45f, 0.42f, 0.42f)});
     const Vec3 sill(0.88f, o.low, o.z - 0.34f);
     build(scene, storm_lantern(scene, 0.42f, Vec3(1, 0.55f, 0.2f) * 0.14f), {sill, 0.4f});
-    const Material needles = scene.look({hex(0x2c5a48), hex(0x173a30), Grain::Plain, 0.05f}),
-                   bark = scene.look({hex(0x4a3428), hex(0x3a281e)}),
-                   berry = scene.look({hex(0xc8302a), hex(0xa02420), Grain::Plain, 0.1f, 0, 0, 0, 0.2f});
-    for (int i = 0; i < 2; ++i)
-        scene.still.add(pine(needles, bark, 0.34f, uint32_t(i) + 20, 0.9f, 0.7f),
-                        {sill + Vec3(-0.12f, 0.045f, -0.10f), 0.3f - 0.6f * i, 0.8f, 1.5f});
+    const Material berry = scene.look({hex(0xc8302a), hex(0xa02420), Grain::Plain, 0.1f, 0, 0, 0, 0.2f});
     for (auto [x, z, r] : {std::array{-0.24f, -0.17f, 0.034f}, {-0.33f, -0.12f, 0.028f}, {0.17f, -0.15f, 0.030f}})
         scene.still.ball(sill + Vec3(x, r, z), r, berry, 18);
     const Material pages = scene.look({hex(0xe9dcc2), hex(0xcdbd9f), Grain::Planks, 0.004f});
