@@ -35,7 +35,9 @@ void collect_pets(const World& world, float unit, std::vector<ActorPet>& pets) {
     for (const Pet& pet : world.companions) {
         if (!pet.active) continue;
         float ground_y = ground_at(world, pet.x);
-        if (pet.perch && pet.y > 0) ground_y = pet.perch_top > 0 ? pet.perch_top : pet.y;
+        if (pet.perch && pet.y > 0) {
+            ground_y = pet.perch_top > 0 ? window_surface_at(world, *pet.perch, pet.perch_top, pet.x) : pet.y;
+        }
         pets.push_back({pet, ground_y / unit});
         pets.back().pet.facing = pet.shown_facing();
         if (unit != 1) pets.back().pet.rescale(1 / unit);

@@ -325,6 +325,13 @@ std::optional<size_t> crowded_strip(const World& world) {
     return static_cast<size_t>(crowded - free_companions.begin());
 }
 
+float window_surface_at(const World& world, WindowHandle window, float top, float x) {
+    const auto found = world.window_piles.find(window);
+    if (found == world.window_piles.end()) return top;
+    const Pile& pile = found->second;
+    return top - pile.top_y + pile.height_at(clamp_to(x, pile.x0, pile.x0 + pile.width)).value_or(pile.top_y);
+}
+
 std::optional<SnowDepth> window_pile_depth_at(const World& world, float x, SnowballSurface surface,
                                               WindowHandle window) {
     const Pile* pile = surface_pile(world, surface, window, x);

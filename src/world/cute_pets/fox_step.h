@@ -73,6 +73,7 @@ struct FoxStep {
     }
 
     float snow_at(float x) const { return ground.height_at(x).value_or(ground.top_y); }
+    float snow_on(const SurfaceSpan& window) const;  // its surface under the fox
 
     // Goes to a target at a rate per second.
     void ease(float& value, float target, float rate) const { value += (target - value) * std::min(rate * dt, 1.0f); }

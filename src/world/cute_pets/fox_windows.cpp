@@ -66,7 +66,7 @@ void leap_onto(const FoxStep& step, const SurfaceSpan& window) {
 
 void land_on_window(const FoxStep& step, const SurfaceSpan& window) {
     Fox& fox = step.fox;
-    fox.y = window.top;
+    fox.y = step.snow_on(window);
     fox.vx = fox.vy = 0;
     fox.ride = window.handle;
     fox.ride_left = window.left;
@@ -95,6 +95,11 @@ const SurfaceSpan* climbed_window(FoxStep& step) {
 }
 
 }  // namespace
+
+float FoxStep::snow_on(const SurfaceSpan& window) const {
+    const auto pile = window_piles.find(window.handle);
+    return pile == window_piles.end() ? window.top : pile->second.height_at(fox.x).value_or(window.top);
+}
 
 void FoxStep::lose_hold() {
     fox.climb.reset();
@@ -131,8 +136,7 @@ void FoxStep::ride_window() {
     }
     fox.ride_left = window->left;
     fox.ride_top = window->top;
-    const auto pile = window_piles.find(window->handle);
-    surface = pile == window_piles.end() ? window->top : pile->second.height_at(fox.x).value_or(window->top);
+    surface = snow_on(*window);
 
     // On a top that goes beyond the monitor it stays where it can be seen.
     const float left = std::max(window->left, 0.0f);
@@ -189,7 +193,8 @@ void FoxStep::fly() {
 
     if (fox.vy > 0 && !fox.leaped) {
         for (const SurfaceSpan& window : windows) {
-            if (before.y <= window.top + 8.0f && fox.y >= window.top && fox.x >= window.left + top_margin &&
+            const float top = snow_on(window);
+            if (before.y <= top + 8.0f && fox.y >= top && fox.x >= window.left + top_margin &&
                 fox.x <= window.right - top_margin) {
                 land_on_window(*this, window);
                 return;

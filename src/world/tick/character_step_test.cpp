@@ -81,7 +81,9 @@ TEST(CharacterStep, CompanionsStandOnWhatIsUnderThem) {
                 ASSERT_EQ(monitor_index_at(world, pet.x), home) << now.what;
                 seconds_on_windows += frame % 30 == 0 && pet.perch;
                 if (frame < 30 || !is_on_feet(pet)) continue;
-                const float surface = pet.perch ? windows[*pet.perch - 1].top : ground_at(world, pet.x);
+                const float surface = pet.perch
+                                          ? window_surface_at(world, *pet.perch, windows[*pet.perch - 1].top, pet.x)
+                                          : ground_at(world, pet.x);
                 // Whoever is pushed up a drift is there a frame later.
                 sunk[i] = std::fabs(pet.y - surface) > 3 ? sunk[i] + 1 : 0;
                 ASSERT_LT(sunk[i], 3) << now.what << ", frame " << frame << ": " << pet.y << " on " << surface;

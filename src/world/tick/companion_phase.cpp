@@ -1,6 +1,7 @@
 #include "base/num.h"
 #include "base/random.h"
 #include "base/vectors.h"
+#include "world/cute_pets/behaviour.h"
 #include "world/queries.h"
 #include "world/tick/tick.h"
 #include "world/unit_frame.h"
@@ -74,16 +75,37 @@ bool is_on_stage(const World& world, const Pet& pet) {
     return pet.in_scene && world.scene_director.running();
 }
 
+// The tops as a companion at x finds them, with their snow.
+std::vector<SurfaceSpan> snowy_tops(const World& world, std::span<const SurfaceSpan> tops, float x) {
+    const float scale = unit_scale(world);
+    std::vector<SurfaceSpan> snowy(tops.begin(), tops.end());
+    for (SurfaceSpan& top : snowy) top.top = window_surface_at(world, top.handle, top.top * scale, x) / scale;
+    return snowy;
+}
+
+// On a window top it follows the snow too; true while it stands there.
+bool stand_on_window_snow(const World& world, Pet& pet) {
+    if (!pet.perch || pet.in_scene || std::fabs(pet.vy) >= 0.01f) return false;
+    const float surface = window_surface_at(world, *pet.perch, pet.perch_top, pet.x);
+    if (!(pet.y > surface - 3 * unit_scale(world))) return false;
+    pet.y = surface;
+    return true;
+}
+
 void update_in(World& world, const StepContext& step, Pet& pet, const StripFrame& area, float ground) {
     const float scale = unit_scale(world);
+    const float place = pet.x;
     const UnitFrame frame(world, pet, area.left);
     std::vector<SurfaceSpan> moved;
     std::span<const SurfaceSpan> tops;
     if (!pet.in_scene) tops = tops_over(world, area, step.window_tops, moved);
     if (!pet.carried && !pet.in_scene) pet.ride_window(tops, world.particles, world.sound_cues);
     const Vec2 pointer{(step.pointer.x - area.left) / scale, step.pointer.y / scale};
-    pet.update(step.dt, area.width / scale, ground / scale, tops, pointer, world.pointer_speed / scale, world.particles,
-               world.sound_cues);
+    pet.update(step.dt, area.width / scale, ground / scale, snowy_tops(world, tops, place), pointer,
+               world.pointer_speed / scale, world.particles, world.sound_cues);
+    // It rides the window, not the snow.
+    const SurfaceSpan* window = pet.perch ? find_window(tops, *pet.perch) : nullptr;
+    if (window) pet.perch_top = window->top;
 }
 
 void update_companion(World& world, const StepContext& step, size_t index) {
@@ -94,6 +116,7 @@ void update_companion(World& world, const StepContext& step, size_t index) {
         return;
     }
     const float ground = ground_at(world, pet.x);
+    const bool on_window = stand_on_window_snow(world, pet);
     const bool rested = rests_on_ground(pet) && pet.y > 0 && std::fabs(pet.y - ground) < 3 * unit_scale(world);
     const std::optional<float> seat = is_held_by_fire(world, index) ? std::optional(pet.x) : std::nullopt;
 
@@ -106,6 +129,7 @@ void update_companion(World& world, const StepContext& step, size_t index) {
         pet.vx = 0;
     }
     if (rested && rests_on_ground(pet)) pet.y = ground_at(world, pet.x);
+    if (on_window) stand_on_window_snow(world, pet);
 }
 
 // Plays of several.

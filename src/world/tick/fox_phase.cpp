@@ -99,12 +99,11 @@ std::optional<uint32_t> update_fox(World& world, const TickContext& tick) {
         fox.held ? StripFrame{0, world.world_width, world.ground_pile.top_y} : strip_frame(world, strip);
     const Pile* ground = strip_pile(world, strip);
     const Pile snow = snow_near(world, ground ? *ground : world.ground_pile, area.left);
+    // On the window under it, or those that it may land on.
     std::unordered_map<WindowHandle, Pile> window_snow;
-    if (fox.ride) {
-        const auto pile = world.window_piles.find(*fox.ride);
-        if (pile != world.window_piles.end()) {
-            window_snow.emplace(*fox.ride, snow_near(world, pile->second, area.left));
-        }
+    for (const auto& [window, pile] : world.window_piles) {
+        const bool below = !fox.ride && fox.vy != 0 && pile.column_at(fox.x);
+        if (below || window == fox.ride) window_snow.emplace(window, snow_near(world, pile, area.left));
     }
     std::vector<SurfaceSpan> moved;
     const std::span<const SurfaceSpan> windows = tops_over(world, area, tick.ledges, moved);
