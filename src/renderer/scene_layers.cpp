@@ -459,7 +459,7 @@ void draw_signs_and_toys(const SceneView& view, RendererState& lists, FrameLabel
         draw_focus_timer(view.target, world.focus.remaining, world.focus.total, scale);
     }
     draw_slingshot(view.target, world.slingshot, scale);
-    draw_wish_card(view.target, world.santa_visit, scale);
+    draw_wish_card(view.target, world.santa_visit, ground_at(world, world.santa_visit.x), scale);
     draw_sparkle_particles(view.target, world.wand_sparkles, scale);
     draw_loose_snow(view, lists);
     for (const SnowballFragment& puff : world.snowball_fragments) {

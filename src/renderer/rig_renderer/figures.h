@@ -14,7 +14,7 @@ void draw_train(const PixelBuffer& target, const Train& train, float ground_y, f
 void draw_yeti(const PixelBuffer& target, const Yeti& yeti, float ground_y, float scale);
 
 // Santa is never scaled with the characters; places of the parcel are device px.
-void draw_santa_sleigh(const PixelBuffer& target, const SantaVisit& visit, float scale);
+void draw_santa_sleigh(const PixelBuffer& target, const SantaVisit& visit, float ground_y, float scale);
 void draw_gift_box(const PixelBuffer& target, float x, float y, bool landed, bool parachute, float sway, float age,
                    float open, float scale);
 void draw_gift_parachute(const PixelBuffer& target, float x, float y, float line_top_y, float sway, float scale);

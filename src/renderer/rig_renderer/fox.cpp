@@ -12,13 +12,16 @@
 
 namespace {
 
+// Held over the ears, from behind them.
 void draw_leaf_umbrella(const LogicalBrush& brush, const Fox& fox, float ground_y) {
+    if (fox.state == FoxState::RollOnBack) return;
     constexpr Rgb vein{0.48f, 0.86f, 0.46f};
-    const Vec2 top{fox.x + 6.0f * fox.facing, fox.feet_y(ground_y) - 46.0f};
+    const FoxHeadFrame head = fox_head_frame(fox, ground_y, 1);
+    const Vec2 top{head.x - 1.5f * head.look, head.y - 22.0f};
     const auto line = [&](Vec2 from, Vec2 to, float width, Rgb colour, float alpha) {
         brush.line(top + from, top + to, width, colour, alpha);
     };
-    line({0, 22}, {0, 1}, 1.8f, {0.52f, 0.36f, 0.2f}, 0.96f);
+    line(Vec2{head.neck_x, head.neck_y + 6.0f} - top, {0, 1}, 1.8f, {0.52f, 0.36f, 0.2f}, 0.96f);
     brush.ellipse(top, 15.5f, 6.2f, -0.04f * fox.facing, {{0.34f, 0.78f, 0.38f}, {0.14f, 0.46f, 0.22f}}, 0.97f);
     line({-13, 1.2f}, {13, 1.2f}, 1.1f, {0.16f, 0.44f, 0.2f}, 0.85f);
     line({0, -5.2f}, {0, 4.5f}, 1, vein, 0.68f);
@@ -121,8 +124,8 @@ void draw_desktop_fox(const PixelBuffer& target, const World& world, const Setti
     }
     const float ground_y = ground_at(world, world.fox.x) / character_scale;
 
-    const FoxHeadFrame head = draw_fox(brush, fox, ground_y);
     if (settings.season == WeatherEffect::Rain) draw_leaf_umbrella(brush, fox, ground_y);
+    const FoxHeadFrame head = draw_fox(brush, fox, ground_y);
     const bool studies = settings.accessory == Accessory::None && world.focus.remaining > 0;
     draw_fox_costume(brush, fox, head, studies ? Accessory::Glasses : settings.accessory);
     if (world.fox_plans.tree_visit && world.fox_plans.tree_visit->carrying)

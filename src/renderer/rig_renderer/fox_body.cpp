@@ -218,7 +218,7 @@ private:
         const Vec2 along = pose.shoulder - pose.hip;
         const Vec2 to_right = unit(along, 0.01f) * (along.x < 0 ? -1.0f : 1.0f);
         const Vec2 up{to_right.y, -to_right.x};
-        const float angle = 0.6f * std::atan2(along.y, along.x);
+        const float angle = 0.6f * std::atan2(to_right.y, to_right.x);
         for (const Clump& clump : clumps) {
             const float size = 1.6f + 1.7f * snow() + clump.growth * snow();
             const float radius = pose.hip_radius + (pose.shoulder_radius - pose.hip_radius) * clump.way;

@@ -81,7 +81,9 @@ void draw_body(const PenguinFigure& figure) {
     const float rx = pose.body_rx;
     const float ry = pose.body_ry;
     const PartFrame body = figure.frame.turned_at(pose.body, pose.body_tilt);
-    body.capsule({-0.74f * rx, 0.56f * ry}, 2.7f, {-1.18f * rx, 0.42f * ry + pose.tail_wag}, 0.9f, plumage.coat);
+    // On its back the tail lies on the ground.
+    figure.frame.capsule(above(pose.on_body({-0.74f * rx, 0.56f * ry}), -2.7f), 2.7f,
+                         above(pose.on_body({-1.18f * rx, 0.42f * ry + pose.tail_wag}), -0.9f), 0.9f, plumage.coat);
     body.ellipse({0, 0.16f * ry}, rx, 0.84f * ry, plumage.coat);
     body.capsule({0, 0.16f * ry}, 0.93f * rx, {0.6f, -0.58f * ry}, 0.68f * rx, plumage.coat);
     body.ellipse({-0.46f * rx, -0.12f * ry}, 0.36f * rx, 0.62f * ry, {plumage.sheen, plumage.coat.light}, 0.32f);
@@ -230,9 +232,10 @@ void draw_one(const PixelBuffer& target, const Penguin& penguin, float ground_y,
         smallest ? fluffy_plumage : dark_plumage,
         smallest};
 
-    const float height = std::max(0.0f, ground_y - feet_y) + std::max(0.0f, -15.8f - pose.body.y) * size;
+    const float surface_y = penguin.window ? feet_y : ground_y;
+    const float height = std::max(0.0f, surface_y - feet_y) + std::max(0.0f, -15.8f - pose.body.y) * size;
     const bool lying = penguin.sliding || penguin.state == PenguinState::Bow;
-    draw_ground_shadow(target, {frame.at(pose.body).x, ground_y * scale}, lying ? 19.5f : 15.5f, unit, height);
+    draw_ground_shadow(target, {frame.at(pose.body).x, surface_y * scale}, lying ? 19.5f : 15.5f, unit, height);
 
     const ShadeColors coat = figure.plumage.coat;
     const ShadeColors far_leg{scaled(coat.shade, 0.78f), scaled(coat.shade, 0.72f)};

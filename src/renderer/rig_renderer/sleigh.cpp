@@ -49,13 +49,13 @@ Flight flight_of(const SantaVisit& visit) {
 }
 
 // `air`: upright, from the sleigh's middle.
-void draw_shadows(const PartFrame& air, const SantaVisit& visit, float bob) {
-    const float height = visit.ground - (visit.y + bob + 28);
+void draw_shadows(const PartFrame& air, const SantaVisit& visit, float ground_y, float bob) {
+    const float height = ground_y - (visit.y + bob + 28);
     if (!(height > -15 && height < 140)) return;
     const float h = std::max(height, 0.0f);
     const float width = clamp_to(1 - h / 240, 0.55f, 1);
     const float alpha = clamp_to(1 - h / 140, 0, 1);
-    const float y = visit.ground + 1.5f - (visit.y + bob);
+    const float y = ground_y + 1.5f - (visit.y + bob);
     constexpr ShadeColors dark = flat({0.03f, 0.04f, 0.08f});
     air.ellipse({2, y}, 38 * width, 4.8f * width, dark, 0.42f * alpha);
     air.ellipse({80, y}, 16.5f * width, 3 * width, dark, 0.28f * alpha);
@@ -213,8 +213,13 @@ void draw_santa_eyes(const PartFrame& santa, float phase, bool shut) {
                    .lid_colour = {1, 0.85f, 0.73f},
                    .line_colour = {0.14f, 0.1f, 0.12f}};
     const auto draw = [&](Vec2 place) {
-        draw_eye(santa.target, santa.at(place), style, shut ? EyeType::Arch : EyeType::Open, -1,
-                 {0.25f * santa.facing, -0.05f}, 1.35f * phase, santa.facing, santa.facing, santa.scale);
+        if (shut) {  // so small, thin lines alone read as laughing
+            santa.line(place + Vec2{-1.4f, 0.5f}, place - Vec2{0, 0.5f}, 0.62f, style.line_colour, 0.72f);
+            santa.line(place - Vec2{0, 0.5f}, place + Vec2{1.4f, 0.5f}, 0.62f, style.line_colour, 0.72f);
+            return;
+        }
+        draw_eye(santa.target, santa.at(place), style, EyeType::Open, -1, {0.25f * santa.facing, -0.05f}, 1.35f * phase,
+                 santa.facing, santa.facing, santa.scale);
     };
     draw({5.2f, -24.7f});
     style.iris_size = 1.28f;
@@ -284,7 +289,7 @@ void draw_sleigh_front(const PartFrame& sleigh) {
 
 }  // namespace
 
-void draw_santa_sleigh(const PixelBuffer& target, const SantaVisit& visit, float scale) {
+void draw_santa_sleigh(const PixelBuffer& target, const SantaVisit& visit, float ground_y, float scale) {
     const Flight flight = flight_of(visit);
     const float facing = visit.dir;
     const PartFrame air(target, Vec2{visit.x, visit.y + flight.bob} * scale, scale, facing);
@@ -296,7 +301,7 @@ void draw_santa_sleigh(const PixelBuffer& target, const SantaVisit& visit, float
     const PartFrame santa = sleigh.turned_at({4, -1.2f}, flight.lean);
     const float banked = 3.8f * std::fabs(flight.bank);
 
-    draw_shadows(air, visit, flight.bob);
+    draw_shadows(air, visit, ground_y, flight.bob);
     draw_sparkling_trail(air, flight.phase);
     const ReindeerHarness first = draw_reindeer(target, air.at({80, -6}), flight.phase, facing, scale);
     const ReindeerHarness second = draw_reindeer(target, air.at({144, -11}), flight.phase + 0.6f * pi, facing, scale);

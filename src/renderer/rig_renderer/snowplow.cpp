@@ -1,5 +1,6 @@
 #include "base/num.h"
 #include "base/vectors.h"
+#include "draw/face_parts.h"
 #include "renderer/pet_rig/colours.h"
 #include "renderer/rig_renderer/figures.h"
 #include "renderer/rig_renderer/snowplow_parts.h"
@@ -210,8 +211,12 @@ void draw_snowplow(const PixelBuffer& target, const Snowplow& plow, float ground
     if (!plow.active) return;
     const PlowFigure figure = plow_figure(target, plow, ground_y, scale);
     draw_headlight_beam(figure);
-    draw_plow_trail(figure);
-    figure.ground.ellipse({2, 2.5f}, 46, 3.6f, flat({0.05f, 0.07f, 0.12f}), 0.34f);
+    if (plow.falling) {
+        draw_ground_shadow(target, Vec2{plow.x, ground_y} * scale, 46, scale, std::max(ground_y - figure.line_y, 0.0f));
+    } else {
+        draw_plow_trail(figure);
+        figure.ground.ellipse({2, 2.5f}, 46, 3.6f, flat({0.05f, 0.07f, 0.12f}), 0.34f);
+    }
     draw_plow_smoke(figure);
     draw_plow_body(figure);
     draw_beacon(figure);

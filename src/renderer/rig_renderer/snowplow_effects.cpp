@@ -254,7 +254,7 @@ void draw_grit(const PlowFigure& figure) {
 void draw_pushed_snow(const PlowFigure& figure) {
     if (figure.plow.fullness <= 0.05f && figure.plow.load <= 1.2f) return;
     draw_heap_on_blade(figure);
-    draw_heap_ahead(figure);
+    if (!figure.plow.falling) draw_heap_ahead(figure);
     if (figure.plow.spray.empty()) {
         draw_patterned_spray(figure);
     } else {

@@ -18,7 +18,7 @@ void draw_toy_shadows(const PixelBuffer& target, const std::vector<ToyItem>& tre
 // Treats that a prop carries are left out.
 void draw_toys(const PixelBuffer& target, const std::vector<ToyItem>& treats, const std::vector<Prop>& props,
                float scale, float figure_scale);
-void draw_wish_card(const PixelBuffer& target, const SantaVisit& visit, float scale);
+void draw_wish_card(const PixelBuffer& target, const SantaVisit& visit, float sleigh_ground, float scale);
 void draw_tree_menu(const PixelBuffer& target, const TreeMenu& menu, float scale);
 void draw_tip(const PixelBuffer& target, const Tip& tip, float scale);
 void draw_focus_timer(const PixelBuffer& target, float remaining, float total, float scale);

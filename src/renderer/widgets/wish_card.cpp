@@ -312,7 +312,7 @@ void draw_wish_star(const PartFrame& screen, const SantaVisit& visit) {
 
 }  // namespace
 
-void draw_wish_card(const PixelBuffer& target, const SantaVisit& visit, float scale) {
+void draw_wish_card(const PixelBuffer& target, const SantaVisit& visit, float sleigh_ground, float scale) {
     const PartFrame screen(target, {}, scale, 1);
     if (visit.orb_active) {
         const Vec2 orb{visit.orb_x, visit.orb_y};
@@ -323,7 +323,7 @@ void draw_wish_card(const PixelBuffer& target, const SantaVisit& visit, float sc
     // The parcel leaves the sleigh from behind and falls past it in front.
     const bool parcel_in_front = visit.parcel_active && !visit.parcel_landed && visit.parcel_y > visit.y + 24;
     if (!parcel_in_front) draw_parcel(screen, visit);
-    if (visit.flying) draw_santa_sleigh(target, visit, scale);
+    if (visit.flying) draw_santa_sleigh(target, visit, sleigh_ground, scale);
     if (parcel_in_front) draw_parcel(screen, visit);
 
     switch (visit.state) {

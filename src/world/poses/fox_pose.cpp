@@ -147,7 +147,8 @@ FoxHeadFrame head_at_play(const Fox& fox, float ground_y) {
     Vec2 head;
     Vec2 neck;
     float tilt = 0;
-    float facing = fox.facing;
+    const float look = fox.facing;
+    float facing = look;
     if (fox.state == FoxState::RollOnBack) {
         head = {-10, -11};
         neck = {-4, -10};
@@ -155,10 +156,10 @@ FoxHeadFrame head_at_play(const Fox& fox, float ground_y) {
     } else if (fox.state != FoxState::Dig) {
         const float up = 6.0f * std::fabs(std::sin(fox.leg_phase));
         const bool back = fox.state == FoxState::Curl;
-        head = {12, -31.0f - up};
+        head = {back ? 9.0f : 12.0f, -31.0f - up};
         neck = {6, -23.0f - up};
         tilt = back ? 0.14f : -0.42f;
-        if (back) facing = -facing;
+        if (back) facing = -look;
     } else if (fox.state_clock < fox_digs_from) {
         head = {14.2f, -14.5f + 1.6f * std::sin(16.0f * fox.state_clock)};
         neck = {8, -17};
@@ -175,12 +176,12 @@ FoxHeadFrame head_at_play(const Fox& fox, float ground_y) {
         tilt = -0.12f - 0.25f * taller;
     }
     const float y = fox.feet_y(ground_y);
-    return {.x = fox.x + head.x * facing,
+    return {.x = fox.x + head.x * look,
             .y = y + head.y,
-            .neck_x = fox.x + neck.x * facing,
+            .neck_x = fox.x + neck.x * look,
             .neck_y = y + neck.y,
             .facing = facing,
-            .look = facing,
+            .look = look,
             .tilt = tilt * facing};
 }
 

@@ -413,15 +413,16 @@ FoxPose climb(const Fox& fox) {
     };
 }
 
+// The chest is over the edge, 14 px above its feet; the hind legs still push from the side.
 FoxPose hang_at_edge(const Fox& fox) {
     const float breath = std::sin(1.1f * fox.leg_phase);
     return {
-        .far_hind_paw = {-6.2f, sole}, .near_hind_paw = {-3.8f, sole}, .hip = {-10.5f, -7.0f},
-        .far_front_paw = {16.5f, -3.6f}, .near_front_paw = {18.8f, -3.4f},
-        .shoulder = {5.4f, -10.4f + 0.24f * breath},
-        .neck = {8.6f, -17.2f + 0.36f * breath}, .head = {12.2f, -24.4f + 0.6f * breath},
-        .trunk_pitch = 0.16f, .head_tilt = -0.16f, .ear_lift = -0.26f, .tail_angle = 0.14f, .tail_curl = 0.35f,
-        .tail_sway = 0.08f, .tail_sway_rate = 1.2f, .tail_wrap = 0.24f, .tuck_front = 0.55f, .front_lift = 0.72f,
+        .far_hind_paw = {9.6f, -1.2f}, .near_hind_paw = {6.8f, 0.4f + 0.6f * breath}, .hip = {-2.6f, -8.6f},
+        .far_front_paw = {22.0f, -15.2f}, .near_front_paw = {18.6f, -15.2f},
+        .shoulder = {7.6f, -23.4f + 0.24f * breath},
+        .neck = {9.4f, -27.6f + 0.36f * breath}, .head = {13.4f, -35.2f + 0.6f * breath},
+        .trunk_pitch = 0.94f, .head_tilt = -0.16f, .ear_lift = -0.26f, .tail_angle = 0.42f, .tail_curl = -0.4f,
+        .tail_sway = 0.14f, .tail_sway_rate = 1.2f,
         .hip_radius = 7.8f, .shoulder_radius = 7.8f, .chest_rx = 6, .chest_ry = 6.6f, .chest_dx = 2.6f,
         .chest_dy = -0.8f, .chest_angle = -0.35f, .shadow_half_width = 21, .blush = 0.95f,
         .kind = FoxPoseKind::PullUp, .big_eyes = true,
