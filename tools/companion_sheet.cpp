@@ -84,7 +84,7 @@ Pet posing(int species, int action, int frame, int frames) {
     pet.anim_clock = number("clock") + static_cast<float>(frame) * number("step");
     pet.carried = pet.action == PetAction::Dangle;
     if (pet.action == PetAction::Sleep) pet.mood = Mood::Asleep;
-    if (pet.action == PetAction::Stretching) pet.stretch_amount = frame % 2 == 0 ? 0.3f : 0.7f;
+    if (pet.action == PetAction::Stretching) pet.hind_stretch = static_cast<float>(frame % 2);
     if (!options["from"].empty()) {
         pet.blend_from = static_cast<PetAction>(static_cast<int>(number("from")));
         pet.blend_progress = static_cast<float>(frame) / static_cast<float>(std::max(frames - 1, 1));

@@ -41,25 +41,27 @@ void draw_paddling_leg(const BirdLeg& leg, float hip_line, float leg_length, flo
     const BirdFigure& bird = leg.bird;
     const float f = bird.facing;
     const float x = leg.foot.x;
-    const std::array<float, 3> radii = bird.penguin ? std::array{1.8f, 1.6f, 1.45f} : std::array{1.45f, 1.2f, 1.05f};
+    const std::array<float, 3> radii = bird.penguin ? std::array{1.8f, 1.6f, 1.45f} : std::array{1.7f, 1.75f, 1.85f};
+    const ShadeColors colours = bird.penguin ? leg.skin() : leg.boots();
     const Vec2 start{bird.penguin ? x : x - 0.6f * f,
                      bird.penguin ? std::min(hip_line, leg.foot.y - leg_length) : hip_line};
     const Vec2 belly = bird.pose.body + Vec2{(bird.penguin ? 2.8f : 2.4f) * f, -0.32f * bird.pose.body_rx};
     const Vec2 hip = mix(start, belly, lift);
     const Vec2 end{x, leg.foot.y - (1.0f - lift)};
     const Vec2 knee = mix(hip, end, 0.46f) - Vec2{1.4f * f, 0.8f} * lift;
-    leg.brush().capsule(hip, radii[0], knee, radii[1], leg.skin(), 0.99f * leg.alpha);
-    leg.brush().capsule(knee, radii[1], end, radii[2], leg.skin(), 0.99f * leg.alpha);
+    leg.brush().capsule(hip, radii[0], knee, radii[1], colours, 0.99f * leg.alpha);
+    leg.brush().capsule(knee, radii[1], end, radii[2], colours, 0.99f * leg.alpha);
 
     const float paddle = std::cos(4.2f * bird.clock + (leg.far ? pi : 0.0f));
     const Vec2 centre =
         mix(Vec2{x + (bird.penguin ? 2.1f : 1.8f) * f, leg.foot.y - 0.85f}, Vec2{x - 1.6f * f, end.y - 0.5f}, lift);
     const float angle = lift * (0.28f * paddle + 0.4f) * f;
-    leg.brush().ellipse(centre, bird.penguin ? 3.6f : 3.1f, bird.penguin ? 1.25f : 1.2f, angle, leg.skin(),
+    leg.brush().ellipse(centre, bird.penguin ? 3.6f : 3.4f, bird.penguin ? 1.25f : 1.65f, angle, colours,
                         0.99f * leg.alpha);
     if (!bird.penguin) {
-        leg.brush().ellipse(centre + Vec2{0.3f * f, -0.2f}, 1.5f, 0.55f, angle,
-                            {scaled({1.0f, 0.8f, 0.46f}, leg.dim), leg.skin().light}, 0.55f * leg.alpha);
+        const auto on_boot = [&](float ahead, float lower) { return centre + turned({ahead * f, lower}, angle); };
+        leg.brush().line(on_boot(-2.8f, -1), on_boot(2.8f, -1), 0.8f, scaled(trim, leg.dim), 0.85f * leg.alpha);
+        leg.brush().disc(on_boot(0.9f, 0.5f), 0.5f, scaled(trim_dot, leg.dim), 0.92f * leg.alpha);
     }
 }
 
@@ -169,7 +171,7 @@ Vec2 bird_wing_tip(const BirdFigure& bird, bool far) {
 void draw_bird_leg(const BirdFigure& bird, bool far) {
     const BirdPose& pose = bird.pose;
     const float lift = clamp_to(-pose.posture, 0.0f, 1.0f);
-    const float seen = clamp_to(1.0f - pose.crouch, 0.0f, 1.0f);
+    const float seen = clamp_to((0.8f - pose.crouch) / 0.3f, 0.0f, 1.0f);
     const float hip_line = pose.body.y + 0.72f * pose.body_ry * (1.0f - std::min(1.0f, std::fabs(pose.posture)));
     const float leg_length = (1.0f - 0.72f * pose.crouch) * (bird.penguin ? 5.6f : 7.4f);
     const BirdLeg leg{bird, far ? pose.far_foot : pose.near_foot, far ? pose.far_foot_angle : pose.near_foot_angle,

@@ -9,10 +9,10 @@
 
 namespace {
 
-// Head in the snow, on the ground itself; the mound stays until the head is painted again.
+// Head in the snow, on the ground itself.
 bool digs(const Pet& pet, float ground_y) {
-    const bool comes_out = pet.blend_from == PetAction::Digging && pet.blend_progress < 0.5f && !pet.carried;
-    return (pet.action == PetAction::Digging || comes_out) && pet.active_overlay().kind != PoseOverlayKind::TailOnly &&
+    return (pet.action == PetAction::Digging || comes_out_of_snow(pet)) &&
+           pet.active_overlay().kind != PoseOverlayKind::TailOnly &&
            (pet.y <= 0 || !pet.in_scene || std::fabs(ground_y - pet.y) <= 2);
 }
 

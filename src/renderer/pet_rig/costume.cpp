@@ -114,7 +114,7 @@ PetAction prevailing_action(const Pet& pet) {
 bool wears_nothing(const Pet& pet) {
     const PetAction action = prevailing_action(pet);
     const PoseOverlay& overlay = pet.active_overlay();
-    return action == PetAction::Sleep || action == PetAction::Digging ||
+    return action == PetAction::Sleep || action == PetAction::Digging || comes_out_of_snow(pet) ||
            (action == PetAction::Curl && pet.species == Species::Hedgehog) ||
            overlay.kind == PoseOverlayKind::TailOnly || (overlay.kind == PoseOverlayKind::Sink && overlay.a > 0.78f);
 }

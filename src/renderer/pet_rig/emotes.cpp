@@ -34,16 +34,19 @@ struct EmotePen : LogicalBrush {
     }
 };
 
+// They rise from the lying head, one after the other.
 void draw_sleep_zs(const EmotePen& pen) {
     struct Letter {
         float phase;
         float size;
     };
     constexpr Rgb blue{0.62f, 0.76f, 1.0f};
+    const Vec2 muzzle = pet_head_anchor(pen.pet, pen.feet_y);
+    const float away = muzzle.x < pen.pet.x ? -1.0f : 1.0f;
     for (const Letter& letter : {Letter{0, 2.2f}, Letter{0.33f, 2.7f}, Letter{0.66f, 3.2f}}) {
         const float turns = 0.25f * pen.pet.anim_clock + letter.phase;
         const float way = turns - std::floor(turns);
-        const Vec2 centre{pen.x(8.0f + 10.0f * way), pen.head_y - 16.0f - 15.0f * way};
+        const Vec2 centre = muzzle + Vec2{(1.0f + 15.0f * way) * away, -13.0f - 34.0f * way};
         const float half = letter.size + 1.1f * way;
         const float alpha = std::min(3.6f * way * (1.0f - way), 0.85f);
         const auto at = [&](float x, float y) { return centre + Vec2{x * half, y * half}; };

@@ -293,7 +293,7 @@ void draw_paw_at_mouth(const PetFigure& figure, const PetLeg& near_leg, float re
     const float angle = -0.35f * figure.facing;
     const ShadeColors colours = toward(look.fur_colours, look.marking_colour, look.marking_strength);
     if (figure.overlay.kind != PoseOverlayKind::PawsToFace) {
-        fill_shaded_ellipse(figure.target, paw, 1.25f * l, 0.92f * l, angle, colours, 0.99f);
+        draw_raised_leg(figure.target, near_leg, reach);
         return;
     }
     PetLeg leg = near_leg;

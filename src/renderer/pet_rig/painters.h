@@ -18,6 +18,9 @@ void paint_pet(const PixelBuffer& target, const Pet& pet, float ground_y, float 
 // The eight species with four legs.
 void paint_rigged_pet(const PixelBuffer& target, const Pet& pet, float ground_y, float world_x, float scale);
 
+// It has just dug, and its head is still below the snow's surface.
+bool comes_out_of_snow(const Pet& pet);
+
 // In the middle of a spin its back is seen.
 bool hides_face(const PoseOverlay& overlay);
 

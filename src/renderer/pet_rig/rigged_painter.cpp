@@ -239,7 +239,9 @@ void draw_figure(const PetFigure& figure) {
     draw_sitting_haunch(figure);
 
     const PetLeg near_front = leg_of(figure, true, false, species == Species::Bunny ? bunny_leg_alpha(pose) : 1.0f);
-    if (!digging && figure.overlay.kind != PoseOverlayKind::PawsToFace) {
+    const bool at_face =
+        figure.overlay.kind == PoseOverlayKind::PawsToFace || (species != Species::Reindeer && pose.groom > 0.5f);
+    if (!digging && !at_face) {
         if (near_front.joint.y - near_front.paw.y > 0.5f * figure.scale && pose.belly_up < 0.5f) {
             draw_raised_leg(figure.target, raised(near_front, figure), raised_reach(figure, near_front));
         } else {
@@ -253,7 +255,7 @@ void draw_figure(const PetFigure& figure) {
     draw_pet_neck(figure);
     draw_pet_head(figure);
     if (pose.tail_rest > 0.45f && pose.curl > 0.5f) tail();
-    if (figure.overlay.kind == PoseOverlayKind::PawsToFace || (species != Species::Reindeer && pose.groom > 0.5f)) {
+    if (at_face) {
         draw_paw_at_mouth(figure, raised(near_front, figure), raised_reach(figure, near_front));
     }
     draw_scratching_leg(figure);

@@ -1,5 +1,7 @@
 #include "base/num.h"
 #include "renderer/pet_rig/companion_things.h"
+#include "renderer/pet_rig/painters.h"
+#include "world/poses/appearance.h"
 
 #include <algorithm>
 #include <cmath>
@@ -86,6 +88,12 @@ float hole_size(const Pet& pet) {
 }
 
 }  // namespace
+
+bool comes_out_of_snow(const Pet& pet) {
+    // Birds and seal bring the head up last.
+    const float head_seen = build_of(pet.species) == PetBuild::FourLegged ? 0.5f : 0.8f;
+    return pet.blend_from == PetAction::Digging && pet.blend_progress < head_seen && !pet.carried;
+}
 
 std::optional<DigPlace> dig_place(const Pet& pet, float ground_y, bool digging) {
     if (digging)

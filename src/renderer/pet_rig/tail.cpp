@@ -158,9 +158,12 @@ void lay_curve(Tail& tail) {
     const float s = tail.scale;
     const float f = tail.facing;
     if (pose.curl > 0.4f) {
-        tail.end =
-            pose.head +
-            Vec2{(0.48f * tail.look.muzzle_length + 0.45f * tail.look.head_rx) * f, 0.14f * tail.look.head_ry} * s;
+        // A thin one would cross the face: it ends under the chin.
+        const bool thin = tail.look.tail_type == TailType::Slender || tail.look.tail_type == TailType::Dragon;
+        const Vec2 to_tip =
+            thin ? Vec2{0.1f * tail.look.head_rx, 0.82f * tail.look.head_ry}
+                 : Vec2{0.48f * tail.look.muzzle_length + 0.45f * tail.look.head_rx, 0.14f * tail.look.head_ry};
+        tail.end = pose.head + Vec2{to_tip.x * f, to_tip.y} * s;
         tail.control = {tail.root.x + 0.56f * (tail.end.x - tail.root.x) + 2.5f * f * s, tail.ground_y - 0.6f * s};
         return;
     }

@@ -62,12 +62,15 @@ void BeatFrame::search() {
         walk(Mood::Curious, 7.8f, 2, true);
         return;
     }
-    if (t < 1.9f) {
+    if (t < 2.9f) {
+        // On the ground before it, up, and once back over its shoulder.
+        const Vec2 place = t < 1.7f ? Vec2{46, -4} : t < 2.3f ? Vec2{70, -78} : Vec2{-70, -34};
         pet.vx = 0;
-        pet.facing = to_whole<int>((t - 1.1f) * 4) % 2 == 0 ? 1.0f : -1.0f;
+        pet.look_at = Vec2{pet.x + place.x * pet.facing, around.surface_y + place.y};
         show(PetAction::Stand, Mood::Curious, 2.4f);
         return;
     }
+    pet.look_at.reset();
     pet.beat_elapsed = 0;
     if (std::fabs(pet.preferred_dir) > 0.5f && pet.turn_lock <= 0 && random() < 0.8f) {
         pet.facing = pet.preferred_dir;

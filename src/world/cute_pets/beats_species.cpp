@@ -538,9 +538,10 @@ void BeatFrame::begin_sing() {
 void BeatFrame::sing() {
     const float t = pet.beat_elapsed;
     const int verse = to_whole<int>(1.5f * t);
-    pet.vx = verse == 0 ? 0 : 0.6f * walk_speed * pet.facing;
-    show(verse % 2 == 1 ? PetAction::Walk : PetAction::Stand, Mood::Laughing, 6.5f);
-    if (verse > 0) advance_walk(pet, around.dt, true, false);
+    const bool walks = verse % 2 == 1;
+    pet.vx = walks ? 0.6f * walk_speed * pet.facing : 0;
+    show(walks ? PetAction::Walk : PetAction::Stand, Mood::Laughing, 6.5f);
+    if (walks) advance_walk(pet, around.dt, true, false);
     if (pet.weather == WeatherEffect::Rain) {
         open_umbrella(std::sin(4 * t), 0);
     } else if (has_flippers() && verse == 1) {

@@ -1,11 +1,19 @@
+#include "base/vectors.h"
 #include "world/cute_pets/behaviour.h"
+#include "world/poses/appearance.h"
+#include "world/poses/bird_pose.h"
+#include "world/poses/pet_pose.h"
+#include "world/poses/seal_pose.h"
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cmath>
 #include <limits>
+#include <map>
 #include <random>
 #include <set>
+#include <string>
 #include <utility>
 
 namespace {
@@ -220,7 +228,9 @@ TEST_F(Companion, VisitsAWindowAndComesDownAgain) {
     be(Species::Bunny, 485);
     EXPECT_LT(time_until([&] { return stands_on(7); }), 30);
     EXPECT_EQ(pet.y, 500);
-    EXPECT_LT(time_until([&] { return pet.y == ground; }), 15);
+    const float visit = time_until([&] { return pet.y == ground; });
+    EXPECT_GT(visit, 10);
+    EXPECT_LT(visit, 45);
     EXPECT_TRUE(pet.x < 500 || pet.x > 900);
 
     // There is no way down beyond the edge of the screen.
@@ -228,7 +238,7 @@ TEST_F(Companion, VisitsAWindowAndComesDownAgain) {
         windows = {window};
         be(Species::Bunny, window.left < 0 ? 60.0f : 1200.0f);
         pet.y = 480;
-        EXPECT_LT(time_until([&] { return pet.y == ground; }), 30);
+        EXPECT_LT(time_until([&] { return pet.y == ground; }), 45);
     }
     windows = {{7, 0, 1280, 500}};
     be(Species::Bunny);
@@ -452,5 +462,64 @@ TEST(Friends, StandApartAndKeepToTheStrip) {
         EXPECT_FLOAT_EQ(pet.x, c.x);
         EXPECT_EQ(pet.species, c.species);
         EXPECT_NE(pet.rng, 0u);
+    }
+}
+
+namespace {
+
+// Body and head as they are painted, from the feet.
+std::array<Vec2, 2> shown_body(Pet pet) {
+    pet.facing = pet.shown_facing();
+    switch (build_of(pet.species)) {
+        case PetBuild::Bird: {
+            const BirdPose pose = blend_bird_pose(pet.species == Species::Penguin, pet, {}, 1);
+            return {pose.body, pose.head};
+        }
+        case PetBuild::Seal: {
+            const SealPose pose = blend_seal_pose(pet, {}, 1);
+            return {pose.body, pose.head};
+        }
+        case PetBuild::FourLegged:
+            break;
+    }
+    const PetPose pose = blend_action_pose(PetAppearance::of_species(pet.species), pet, {}, 1);
+    return {(pose.hip + pose.chest) * 0.5f, pose.head};
+}
+
+}  // namespace
+
+// Half an hour with each of them, on a desktop with a window: from one frame to the next the body moves no farther than
+// an eye follows.
+TEST_F(Companion, NeverJumpsFromOnePoseToTheNext) {
+    constexpr float farthest = 12;  // px
+    windows = {{7, 700, 1100, 520}};
+    for (int species = 0; species < species_count; ++species) {
+        be(static_cast<Species>(species), 300);
+        pet.rng = 99 + static_cast<uint32_t>(species);
+        pet.settle(frame);
+        std::map<std::string, std::pair<int, float>> jumps;
+        std::array<Vec2, 2> last = shown_body(pet);
+        for (int i = 0; i < 30 * 60 * 35; ++i) {
+            const Pet before = pet;
+            pointer = {i / 35 % 90 < 20 ? 600.0f : nowhere, 640};
+            step();
+            pet.settle(frame);
+            const std::array<Vec2, 2> now = shown_body(pet);
+            const float way = std::max(length_of(now[0] - last[0]), length_of(now[1] - last[1]));
+            last = now;
+            const bool lands = pet.squash > before.squash + 0.1f;  // with all its weight
+            if (way <= farthest || lands) continue;
+            const std::string what = "action " + std::to_string(static_cast<int>(before.action)) + " to " +
+                                     std::to_string(static_cast<int>(pet.action)) + " in beat " +
+                                     std::to_string(static_cast<int>(current_beat(pet))) + ", stage " +
+                                     std::to_string(pet.beat_stage);
+            auto& [count, most] = jumps[what];
+            ++count;
+            most = std::max(most, way);
+        }
+        for (const auto& [what, jump] : jumps) {
+            ADD_FAILURE() << "species " << species << ": " << what << ": " << jump.second << " px, " << jump.first
+                          << " times";
+        }
     }
 }

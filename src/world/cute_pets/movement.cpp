@@ -254,7 +254,8 @@ void climb(Pet& pet, const PetSurroundings& around) {
 }
 
 bool leave_window_top(Pet& pet, const PetSurroundings& around) {
-    if (!pet.perch || pet.perch_time < 1.3f || current_beat(pet) == Beat::ChaseTreat) return false;
+    constexpr float visit = 12;  // s, and until it has done what it does
+    if (!pet.perch || pet.perch_time < visit || pet.beat_started || current_beat(pet) == Beat::ChaseTreat) return false;
     const SurfaceSpan* window = find_window(around.windows, *pet.perch);
     if (!window) return false;
     // Beyond an edge of the screen there is no way down.

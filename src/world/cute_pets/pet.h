@@ -303,6 +303,7 @@ struct Pet {
     float anim_clock = 0;                     // wraps at 1000 turns
     float squash = 0;                         // of a landing, 0..1
     float stretch_amount = 0;                 // progress of `Stretching`, 0..1
+    float hind_stretch = 0;                   // way from the bow to the hind stretch, 0..1
     Vec2 look;                                // -1..1 each, y +1 = down
     float snow_on_head = 0.15f;               // drawn above 0.25
     float shake_off_left = 0;                 // s of shaking it off
@@ -341,6 +342,9 @@ struct Pet {
     PoseOverlay overlay_b;                    // of beats and tumbles
     PoseOverlay overlay_c;                    // of scenes
     PoseOverlay overlay_d;                    // of fidgets and stirring in sleep
+    PoseOverlay overlay_seen;                 // that counted at the last `settle`
+    PoseOverlay overlay_from;                 // of the kind before
+    float overlay_progress = 1;               // of the way from there, 1 = done
     std::optional<Vec2> look_at;              // R X
     float music_phase = 0;
 

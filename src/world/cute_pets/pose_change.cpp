@@ -59,12 +59,14 @@ float seconds_of_change(PetAction from, PetAction to) {
     return std::find_if(changes.begin(), changes.end(), fits)->seconds;
 }
 
-constexpr float turn_time = 0.2f;  // s
+constexpr float turn_time = 0.2f;     // s
+constexpr float bend_time = 0.18f;    // from one overlay to the next
+constexpr float stretch_time = 0.3f;  // from the bow to the hind stretch
 
 void change_pose(Pet& pet, float dt) {
     if (pet.action != pet.blend_seen) {
-        // A change that has hardly begun goes on from the older pose.
-        if (pet.blend_progress >= 0.35f) pet.blend_from = pet.blend_seen;
+        // A change that isn't halfway through goes on from the older pose.
+        if (pet.blend_progress >= 0.5f) pet.blend_from = pet.blend_seen;
         pet.blend_time = seconds_of_change(pet.blend_from, pet.action);
         pet.blend_progress = pet.blend_from == pet.action ? 1.0f : 0.0f;
         pet.blend_seen = pet.action;
@@ -73,10 +75,40 @@ void change_pose(Pet& pet, float dt) {
         pet.blend_progress = std::min(pet.blend_progress + dt / std::max(pet.blend_time, 0.05f), 1.0f);
 }
 
+// It leaves a stretch as it was.
+void stretch(Pet& pet, float dt) {
+    if (pet.action != Stretching) return;
+    const float goal = pet.stretch_amount < 0.49f ? 0.0f : 1.0f;
+    const float step = pet.blend_seen == Stretching ? dt / stretch_time : 1.0f;
+    pet.hind_stretch += clamp_to(goal - pet.hind_stretch, -step, step);
+}
+
+// It breathes out now what it has breathed in.
+bool breath_turns(const PoseOverlay& from, const PoseOverlay& to) {
+    const bool breathes = to.kind == PoseOverlayKind::Sneeze || to.kind == PoseOverlayKind::Puff;
+    return breathes && from.a > 0.3f && to.a < -0.3f;
+}
+
+void change_overlay(Pet& pet, float dt) {
+    const PoseOverlay& overlay = pet.active_overlay();
+    if (overlay.kind != pet.overlay_seen.kind || breath_turns(pet.overlay_seen, overlay)) {
+        // Into a hole or a mound it goes by itself.
+        const auto hides = [](PoseOverlayKind kind) {
+            return kind == PoseOverlayKind::Sink || kind == PoseOverlayKind::TailOnly;
+        };
+        if (pet.overlay_progress >= 0.5f) pet.overlay_from = pet.overlay_seen;
+        pet.overlay_progress = hides(overlay.kind) || hides(pet.overlay_seen.kind) ? 1.0f : 0.0f;
+    }
+    pet.overlay_seen = overlay;
+    pet.overlay_progress = std::min(pet.overlay_progress + dt / bend_time, 1.0f);
+}
+
 }  // namespace
 
 void Pet::settle(float dt) {
+    stretch(*this, dt);
     change_pose(*this, dt);
+    change_overlay(*this, dt);
     if (facing == facing_seen) {
         count_down(turn_left, dt);
     } else {

@@ -106,10 +106,11 @@ void skip_recent_steps(Pet& pet) {
 }
 
 void remember(Pet& pet, Beat beat) {
-    if (pet.beat_counted || is_commonplace(beat)) return;
+    if (pet.beat_counted) return;
+    pet.last_run[index_of(beat)] = pet.clock;
+    if (is_commonplace(beat)) return;
     pet.beat_counted = true;
     pet.last_label = beat;
-    pet.last_run[index_of(beat)] = pet.clock;
     add_saturating(pet.run_count[index_of(beat)], 1);
 }
 
@@ -148,10 +149,16 @@ void interject(Pet& pet, StoryStep step) {
     remember(pet, step.beat);
 }
 
+// To pass the time it goes for a walk, and now and then it looks for something.
+StoryStep pastime(const Pet& pet) {
+    constexpr double seldom = 20;  // s
+    return time_since(pet, Search) < seldom ? StoryStep{Wander, {}, 4} : StoryStep{Search, {}, 2.8f};
+}
+
 // Instead of what it has only just done.
 void replace_stale_step(Pet& pet) {
     if (pet.interjected || pet.resume || !done_recently(pet, story_step(pet).beat)) return;
-    interject(pet, pick_idea(pet).value_or(StoryStep{Search, {}, 2.8f}));
+    interject(pet, pick_idea(pet).value_or(pastime(pet)));
     turn_page(pet);
 }
 
@@ -175,6 +182,8 @@ void begin(BeatFrame& frame) {
     pet.stretch_amount = 0;
     pet.beat_effect.reset();
     pet.beat_prop.reset();
+    pet.marker.reset();
+    pet.look_at.reset();
     pet.beat_left = length_of_beat(pet, frame.step);
     if (!pet.interjected && pet.resume && pet.resume->step == pet.story_index) {
         pet.beat_left = std::max(pet.resume->left, 0.25f);
@@ -275,6 +284,7 @@ void act_out_story(Pet& pet, const PetSurroundings& around) {
 }
 
 void restart_story(Pet& pet) {
+    pet.marker.reset();
     pet.interjected.reset();
     pet.resume.reset();
     pet.beat_started = false;

@@ -104,6 +104,12 @@ void serve_scene(Pet& pet) {
     pet.climb_pause = 0;
 }
 
+// None to hold still in: in mid-step, in mid-leap, or where its face doesn't show.
+bool is_moving_pose(PetAction action) {
+    return action == PetAction::Walk || action == PetAction::Hop || action == PetAction::Sway ||
+           action == PetAction::Twist || action == PetAction::Digging;
+}
+
 // Waits where it is until it has calmed down.
 void hold_still(Pet& pet, float dt) {
     pet.clear_play();
@@ -122,6 +128,8 @@ void hold_still(Pet& pet, float dt) {
         stay(melts ? PetAction::Roll : PetAction::Hop, melts ? 7 : 6);
     } else if (pet.dizzy_left > 0) {
         stay(PetAction::Rest, 3);
+    } else if (is_moving_pose(pet.action)) {
+        stay(PetAction::Stand, 2.4f);
     }
 }
 
@@ -192,7 +200,8 @@ void act(Pet& pet, const PetSurroundings& around) {
         live_freely(pet, around);
     } else if (held && around.standing) {
         hold_still(pet, around.dt);
-    } else if (its_own_master) {
+    } else if (!pet.in_scene) {
+        if (pet.action == PetAction::Digging) pet.action = PetAction::Hop;  // its head comes along
         const float rate = pet.action == PetAction::Hop ? 10 : pet.action == PetAction::Sway ? 1.9f : 0;
         pet.anim_clock += rate * around.dt;
     }

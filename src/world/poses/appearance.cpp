@@ -196,11 +196,13 @@ PetPose pet_appearance(const Pet& pet, PoseRequest request, float ground_y, floa
 
     Pet posing = pet;
     posing.action = requested_action(request, !bird && !seal);
-    if (request == PoseRequest::Stretch) posing.stretch_amount = 0.75f;
+    if (request == PoseRequest::Stretch) posing.hind_stretch = 1;
     if (bird) {
-        return pose_of_bird(solve_bird_pose(pet.species == Species::Penguin, posing.action, posing, feet, scale),
+        return pose_of_bird(solve_bird_pose(pet.species == Species::Penguin, posing.action, posing,
+                                            posing.active_overlay(), feet, scale),
                             pet.facing);
     }
-    if (seal) return pose_of_seal(solve_seal_pose(posing.action, posing, feet, scale));
-    return solve_pet_pose(PetAppearance::of_species(pet.species), posing.action, posing, feet, scale);
+    if (seal) return pose_of_seal(solve_seal_pose(posing.action, posing, posing.active_overlay(), feet, scale));
+    return solve_pet_pose(PetAppearance::of_species(pet.species), posing.action, posing, posing.active_overlay(), feet,
+                          scale);
 }

@@ -111,8 +111,7 @@ Vec2 proportions(const BirdBuild& b) {
         case PetAction::Crouch:
             return {1.24f + 0.144f * squash, 0.68f - 0.09f * squash};
         case PetAction::Stretching:
-            if (b.pet.stretch_amount < 0.49f) break;
-            return {1.1f, 1.12f};
+            return Vec2{1, 1} + Vec2{0.1f, 0.12f} * smoothstep(b.pet.hind_stretch);
         case PetAction::Shaking: {
             const float wave = std::fabs(std::sin(b.clock));
             return {1.0f + 0.12f * wave, 1.0f - 0.08f * wave};
@@ -272,20 +271,15 @@ void preen(BirdPose& pose, const BirdBuild& b) {
     pose.wing_spread = 0.42f + 0.06f * nibble;
 }
 
+// First forward with its wings out, then up.
 void stretch(BirdPose& pose, const BirdBuild& b) {
-    if (b.pet.stretch_amount < 0.49f) {
-        stand(pose, b);
-        bend(pose, 0.5f);
-        pose.head = pose.head + Vec2{2, 2};
-        pose.head_tilt = -0.1f;
-        pose.wing_spread = 0.85f;
-        return;
-    }
-    pose.body_angle = -0.08f;
+    const float up = smoothstep(b.pet.hind_stretch);
+    pose.body_angle = -0.08f * up;
     stand(pose, b);
-    pose.head.y -= 1.5f;
-    pose.head_tilt = -0.34f;
-    pose.wing_spread = 1.05f;
+    bend(pose, 0.5f * (1.0f - up));
+    pose.head = pose.head + mix(Vec2{2, 2}, Vec2{0, -1.5f}, up);
+    pose.head_tilt = -0.1f - 0.24f * up;
+    pose.wing_spread = 0.85f + 0.2f * up;
 }
 
 void sway(BirdPose& pose, const BirdBuild& b) {
@@ -616,7 +610,7 @@ BirdPose perch(const BirdBuild& b) {
                                      0.5f * std::sin(1.1f * b.clock)};
     pose.wing_spread = 0.26f;
     pose.head_tilt = -0.18f;
-    pose.crouch = 0.55f;
+    pose.crouch = 1;
     return pose;
 }
 
@@ -674,10 +668,11 @@ BirdPose solve(const BirdBuild& b) {
 
 }  // namespace
 
-BirdPose solve_bird_pose(bool penguin, PetAction action, const Pet& pet, Vec2 feet, float scale) {
+BirdPose solve_bird_pose(bool penguin, PetAction action, const Pet& pet, const PoseOverlay& overlay, Vec2 feet,
+                         float scale) {
     const float squash = action == PetAction::Skid ? std::max(pet.squash, 0.65f) : pet.squash;
-    BirdPose pose = solve({penguin ? penguin_body : duckling_body, pet, pet.active_overlay(), action, penguin,
-                           pet.anim_clock, clamp_to(squash, 0.0f, 1.0f), wing_flutter(pet, action, pet.anim_clock)});
+    BirdPose pose = solve({penguin ? penguin_body : duckling_body, pet, overlay, action, penguin, pet.anim_clock,
+                           clamp_to(squash, 0.0f, 1.0f), wing_flutter(pet, action, pet.anim_clock)});
     for (Vec2* point : {&pose.far_foot, &pose.near_foot, &pose.body, &pose.head}) {
         *point = feet + Vec2{pet.facing * point->x, point->y} * scale;
     }

@@ -26,7 +26,8 @@ struct BirdPose {
     float head_hidden = 0;      // from 0.5 on no head is drawn
 };
 
-BirdPose solve_bird_pose(bool penguin, PetAction action, const Pet& pet, Vec2 feet, float scale);
+BirdPose solve_bird_pose(bool penguin, PetAction action, const Pet& pet, const PoseOverlay& overlay, Vec2 feet,
+                         float scale);
 BirdPose blend_bird_pose(bool penguin, const Pet& pet, Vec2 feet, float scale);
 
 // A foot of a bird; `phase` is pi for the far one, 0 for the near one.

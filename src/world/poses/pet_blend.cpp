@@ -69,14 +69,26 @@ PetPose mixed_pose(const PetPose& a, const PetPose& b, const BlendWeights& w, fl
     return pose;
 }
 
+// Bends from one overlay to the next.
+PetPose bent_pose(const PetAppearance& look, PetAction action, const Pet& pet, Vec2 feet, float scale) {
+    const PetPose pose = solve_pet_pose(look, action, pet, pet.active_overlay(), feet, scale);
+    if (pet.carried || !(pet.overlay_progress < 1)) return pose;
+    return mix_poses(solve_pet_pose(look, action, pet, pet.overlay_from, feet, scale), pose, pet.overlay_progress);
+}
+
 }  // namespace
 
+PetPose mix_poses(const PetPose& from, const PetPose& to, float t) {
+    const float all = smoothstep(t);
+    return mixed_pose(from, to, {all, all, all, all}, t);
+}
+
 PetPose blend_action_pose(const PetAppearance& look, const Pet& pet, Vec2 feet, float scale) {
-    const PetPose to = solve_pet_pose(look, pet.action, pet, feet, scale);
+    const PetPose to = bent_pose(look, pet.action, pet, feet, scale);
     if (pet.action == PetAction::Dangle || pet.carried || !(pet.blend_progress < 1) || pet.blend_from == pet.action) {
         return to;
     }
-    const PetPose from = solve_pet_pose(look, pet.blend_from, pet, feet, scale);
+    const PetPose from = bent_pose(look, pet.blend_from, pet, feet, scale);
     const float t = clamp_to(pet.blend_progress, 0.0f, 1.0f);
     PetPose pose = mixed_pose(from, to, blend_weights(pet.blend_from, pet.action, t), t);
 

@@ -94,9 +94,13 @@ float music_level(const Pet& pet);
 // Of birds and seal only head, chest, facing and the two head angles are filled.
 PetPose pet_appearance(const Pet& pet, PoseRequest request, float ground_y, float scale);
 
-PetPose solve_pet_pose(const PetAppearance& look, PetAction action, const Pet& pet, Vec2 feet, float scale);
+PetPose solve_pet_pose(const PetAppearance& look, PetAction action, const Pet& pet, const PoseOverlay& overlay,
+                       Vec2 feet, float scale);
 PetPose init_pet_pose(const PetAppearance& look, Species species, float facing, float anim_clock, PetPoseKind kind,
                       Vec2 feet, float scale);
+
+// `t` of the way from one to the other.
+PetPose mix_poses(const PetPose& from, const PetPose& to, float t);
 
 // The pose of this frame.
 PetPose blend_action_pose(const PetAppearance& look, const Pet& pet, Vec2 feet, float scale);

@@ -205,7 +205,7 @@ PetPose asleep(const PoseBuild& b) {
                         b.by_species(0, {{PolarBear, -0.8f}, {Reindeer, -0.5f}})};
     pose.head = {b.by_species(pose.chest.x + 0.3f * look.head_rx, {{Bunny, pose.chest.x + 0.42f * look.head_forward},
                                                                    {PolarBear, pose.chest.x + 6.8f},
-                                                                   {Reindeer, -0.16f * length}}),
+                                                                   {Reindeer, 0.1f * length}}),
                  -look.head_ry * b.by_species(0.86f, {{Bunny, 1.02f}, {PolarBear, 0.8f}, {Reindeer, 0.92f}}) -
                      b.by_species(0.625f, {{PolarBear, 0.5625f}, {Reindeer, 0.378f}}) * breath};
     pose.tilt = b.by_species(0.26f, {{Bunny, 0.14f}, {PolarBear, 0.14f}, {Reindeer, -0.16f}});
@@ -219,6 +219,7 @@ PetPose asleep(const PoseBuild& b) {
     }
     pose.ear_back = b.by_species(0.3f, {{Bunny, 0.98f}, {PolarBear, 0.22f}, {Reindeer, 0.34f}});
     pose.tuck = b.by_species(0, {{Reindeer, 1.0f}});
+    if (b.species == Reindeer) pose.facing = -1;  // its nose on its flank
     return pose;
 }
 
@@ -611,7 +612,7 @@ PetPose action_pose(const PoseBuild& build, PetAction action) {
         case PetAction::Grooming:
             return grooming(build);
         case PetAction::Stretching:
-            return build.stretch_amount < 0.49f ? stretching_front(build) : stretching_hind(build);
+            return mix_poses(stretching_front(build), stretching_hind(build), build.hind_stretch);
         case PetAction::Shaking:
             return shaking(build);
         case PetAction::Wobbling:

@@ -15,7 +15,7 @@ struct PoseBuild {
     float clock = 0;
     float hip_height = 0;  // standing, lowered by a landing
     float chest_height = 0;
-    float stretch_amount = 0;
+    float hind_stretch = 0;
 
     // A movement that goes the same way on the screen whichever way it faces.
     float on_screen(float dx) const { return facing * dx; }

@@ -40,29 +40,53 @@ void lift_body(BirdPose& pose, float ground_y) {
     pose.body.y = y;
 }
 
-}  // namespace
-
-BirdPose blend_bird_pose(bool penguin, const Pet& pet, Vec2 feet, float scale) {
-    const BirdPose to = solve_bird_pose(penguin, pet.action, pet, feet, scale);
-    if (!blends(pet)) return to;
-    const BirdPose from = solve_bird_pose(penguin, pet.blend_from, pet, feet, scale);
-    BirdPose pose = mixed<BirdPose>(
-        from, to, pet.blend_progress, {&BirdPose::far_foot, &BirdPose::near_foot, &BirdPose::body, &BirdPose::head},
+BirdPose mix_poses(const BirdPose& from, const BirdPose& to, float progress) {
+    return mixed<BirdPose>(
+        from, to, progress, {&BirdPose::far_foot, &BirdPose::near_foot, &BirdPose::body, &BirdPose::head},
         {&BirdPose::far_flap, &BirdPose::near_flap, &BirdPose::far_foot_angle, &BirdPose::near_foot_angle,
          &BirdPose::body_rx, &BirdPose::body_ry, &BirdPose::body_angle, &BirdPose::posture, &BirdPose::wing_spread,
          &BirdPose::head_tilt, &BirdPose::crouch, &BirdPose::reach, &BirdPose::shake});
+}
+
+SealPose mix_poses(const SealPose& from, const SealPose& to, float progress) {
+    return mixed<SealPose>(
+        from, to, progress,
+        {&SealPose::tail, &SealPose::body, &SealPose::chest, &SealPose::head, &SealPose::far_flipper,
+         &SealPose::near_flipper},
+        {&SealPose::tilt, &SealPose::head_tilt, &SealPose::tail_angle, &SealPose::tail_spread, &SealPose::tail_open,
+         &SealPose::length, &SealPose::thickness, &SealPose::belly_up, &SealPose::shake});
+}
+
+// Bends from one overlay to the next; `solve` takes an overlay.
+template <typename Solve>
+auto bent_pose(const Pet& pet, const Solve& solve) {
+    const auto pose = solve(pet.active_overlay());
+    if (pet.carried || !(pet.overlay_progress < 1)) return pose;
+    return mix_poses(solve(pet.overlay_from), pose, pet.overlay_progress);
+}
+
+}  // namespace
+
+BirdPose blend_bird_pose(bool penguin, const Pet& pet, Vec2 feet, float scale) {
+    const auto pose_of = [&](PetAction action) {
+        return bent_pose(pet, [&](const PoseOverlay& overlay) {
+            return solve_bird_pose(penguin, action, pet, overlay, feet, scale);
+        });
+    };
+    const BirdPose to = pose_of(pet.action);
+    if (!blends(pet)) return to;
+    const BirdPose from = pose_of(pet.blend_from);
+    BirdPose pose = mix_poses(from, to, pet.blend_progress);
     const bool rolls_over = from.posture * to.posture <= 0 && std::min(from.posture, to.posture) < -0.5f;
     if (rolls_over && from.head_hidden == to.head_hidden) lift_body(pose, feet.y);
     return pose;
 }
 
 SealPose blend_seal_pose(const Pet& pet, Vec2 feet, float scale) {
-    const SealPose to = solve_seal_pose(pet.action, pet, feet, scale);
-    if (!blends(pet)) return to;
-    return mixed<SealPose>(
-        solve_seal_pose(pet.blend_from, pet, feet, scale), to, pet.blend_progress,
-        {&SealPose::tail, &SealPose::body, &SealPose::chest, &SealPose::head, &SealPose::far_flipper,
-         &SealPose::near_flipper},
-        {&SealPose::tilt, &SealPose::head_tilt, &SealPose::tail_angle, &SealPose::tail_spread, &SealPose::tail_open,
-         &SealPose::length, &SealPose::thickness, &SealPose::belly_up, &SealPose::shake});
+    const auto pose_of = [&](PetAction action) {
+        return bent_pose(
+            pet, [&](const PoseOverlay& overlay) { return solve_seal_pose(action, pet, overlay, feet, scale); });
+    };
+    const SealPose to = pose_of(pet.action);
+    return blends(pet) ? mix_poses(pose_of(pet.blend_from), to, pet.blend_progress) : to;
 }

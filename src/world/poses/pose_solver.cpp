@@ -239,18 +239,17 @@ void sink(PetPose& pose, float depth) {
     if (depth < 0.65f) pose.ear_back = -0.18f;
 }
 
+// Licks its paw and washes its face with it, in turns.
 void lick_paw(PetPose& pose, const PetAppearance& look, float phase) {
     const float wave = std::sin(phase);
-    if (std::sin(0.45f * phase) > 0.0f) {
-        pose.front_paw_b = pose.head + Vec2{0.45f * look.head_rx + 3.4f * wave, -0.55f * look.head_ry + 6.2f * wave};
-        pose.head.y += 2.4f * wave;
-        pose.head_tilt = -0.34f * std::max(wave, 0.0f) * pose.facing;
-    } else {
-        pose.front_paw_b = {pose.chest.x + 0.8f, -3.2f - 2.8f * wave};
-        pose.head.y += 2.6f + 2.2f * wave;
-        pose.tilt = (0.46f + 0.16f * wave) * pose.facing;
-        pose.tongue_out = true;
-    }
+    const float washing = smoothstep(0.5f + 1.2f * std::sin(0.45f * phase));
+    const Vec2 at_tongue{0.58f * look.head_rx + 0.7f * look.muzzle_length, 0.78f * look.head_ry + 1.4f * wave};
+    const Vec2 at_cheek{0.45f * look.head_rx + 2.2f * wave, -0.1f * look.head_ry + 4.0f * wave};
+    pose.head.y += 1.6f * wave + (1.0f - washing) * (2.2f - 0.4f * wave);
+    pose.front_paw_b = pose.head + mix(at_tongue, at_cheek, washing);
+    pose.tilt += (1.0f - washing) * ((0.36f + 0.12f * wave) * pose.facing - pose.tilt);
+    pose.head_tilt = -0.34f * washing * std::max(wave, 0.0f) * pose.facing;
+    pose.tongue_out = washing < 0.5f;
 }
 
 void puff(PetPose& pose, float breath) {
@@ -400,13 +399,13 @@ std::optional<PetPoseKind> own_kind(PetAction action, const PoseOverlay& overlay
     }
 }
 
-PetPose solved_pose(const PetAppearance& look, PetAction action, const Pet& pet, Vec2 feet, float scale) {
+PetPose solved_pose(const PetAppearance& look, PetAction action, const Pet& pet, const PoseOverlay& overlay, Vec2 feet,
+                    float scale) {
     if (action == PetAction::Dangle || pet.carried) {
         PetPose pose = dangling(pet.species, pet.facing, pet.anim_clock);
         place_pose(pose, feet, pet.facing, scale);
         return pose;
     }
-    const PoseOverlay& overlay = pet.active_overlay();
     if (const std::optional<PetPoseKind> kind = own_kind(action, overlay)) {
         return init_pet_pose(look, pet.species, pet.facing, pet.anim_clock, *kind, feet, scale);
     }
@@ -419,7 +418,7 @@ PetPose solved_pose(const PetAppearance& look, PetAction action, const Pet& pet,
                           pet.anim_clock,
                           look.hip_height * standing,
                           look.chest_height * standing,
-                          pet.stretch_amount};
+                          pet.hind_stretch};
     PetPose pose = action_pose(build, action);
 
     const bool at_rest = action == PetAction::Rest || action == PetAction::Stand || action == PetAction::Attend;
@@ -479,8 +478,9 @@ float music_level(const Pet& pet) {
     return at_rest && free && heard ? std::min(pet.audio_level, 1.0f) : 0.0f;
 }
 
-PetPose solve_pet_pose(const PetAppearance& look, PetAction action, const Pet& pet, Vec2 feet, float scale) {
-    PetPose pose = solved_pose(look, action, pet, feet, scale);
+PetPose solve_pet_pose(const PetAppearance& look, PetAction action, const Pet& pet, const PoseOverlay& overlay,
+                       Vec2 feet, float scale) {
+    PetPose pose = solved_pose(look, action, pet, overlay, feet, scale);
     pose.tail_phase = pet.anim_clock * pose.tail_wag_speed;
     return pose;
 }
@@ -520,7 +520,7 @@ Vec2 action_paw_point(float phase, bool penguin, PetAction action, const Pet& pe
                 frame_point.y - (penguin ? 1.12f : 1.34f) * drop - (penguin ? 1.8f : 2.2f) * scale * std::sin(turn)};
         }
         case PetAction::Stretching:
-            if (near && pet.stretch_amount >= 0.49f) return {feet.x - 5.8f * fs, feet.y};
+            if (near) return {feet.x + (2.0f - 7.8f * smoothstep(pet.hind_stretch)) * fs, feet.y};
             break;
         case PetAction::Wobbling:
             return {feet.x + (near ? 5.2f : -5.2f) * fs,

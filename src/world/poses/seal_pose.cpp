@@ -16,7 +16,6 @@ struct SealBuild {
     PetAction action{};
     float clock = 0;
     float landing = 0;
-    float scale = 1;
 
     // A movement that goes the same way on the screen whichever way it faces.
     float on_screen(float dx) const { return pet.facing * dx; }
@@ -46,7 +45,7 @@ SealPose hang(const SealBuild& b) {
 SealPose run(const SealBuild& b) {
     const float p = b.clock;
     const float push = std::cos(p);
-    const float up = 5.2f * b.scale * std::max(0.0f, std::cos(p - 0.3f));
+    const float up = 5.2f * std::max(0.0f, std::cos(p - 0.3f));
     const float gather = smoothstep(0.5f - 0.5f * push);
     SealPose pose;
     pose.tail = {-13.2f + 5.2f * gather, -(up + 5.6f + 1.4f * gather)};
@@ -269,32 +268,22 @@ SealPose groom(const SealBuild& b) {
     return pose;
 }
 
+// First long and low, then up.
 SealPose stretch(const SealBuild& b) {
+    const float up = smoothstep(b.pet.hind_stretch);
+    const auto between = [up](float low, float high) { return low + (high - low) * up; };
     SealPose pose;
-    if (b.pet.stretch_amount < 0.49f) {
-        pose.tail = {-10.5f, -9.2f};
-        pose.body = {-1, -7.8f};
-        pose.chest = {7.8f, -6.6f};
-        pose.head = {13.2f, -12.6f};
-        pose.far_flipper = {16, -1};
-        pose.near_flipper = {14.6f, -0.9f};
-        pose.tilt = -0.25f;
-        pose.tail_angle = 0.54f;
-        pose.tail_spread = 0.36f;
-        pose.length = 1.12f;
-        pose.thickness = 0.88f;
-        return pose;
-    }
-    pose.tail = {-10.8f, -5.8f};
-    pose.body = {-1, -8.2f};
-    pose.chest = {7.2f, -11.8f};
-    pose.head = {11, -20.6f};
-    pose.far_flipper = {11, -1.2f};
-    pose.near_flipper = {8.6f, -1};
-    pose.tilt = -0.34f;
-    pose.tail_angle = 0.62f;
-    pose.tail_spread = 0.38f;
-    pose.thickness = 1.04f;
+    pose.tail = mix(Vec2{-10.5f, -9.2f}, Vec2{-10.8f, -5.8f}, up);
+    pose.body = mix(Vec2{-1, -7.8f}, Vec2{-1, -8.2f}, up);
+    pose.chest = mix(Vec2{7.8f, -6.6f}, Vec2{7.2f, -11.8f}, up);
+    pose.head = mix(Vec2{13.2f, -12.6f}, Vec2{11, -20.6f}, up);
+    pose.far_flipper = mix(Vec2{16, -1}, Vec2{11, -1.2f}, up);
+    pose.near_flipper = mix(Vec2{14.6f, -0.9f}, Vec2{8.6f, -1}, up);
+    pose.tilt = between(-0.25f, -0.34f);
+    pose.tail_angle = between(0.54f, 0.62f);
+    pose.tail_spread = between(0.36f, 0.38f);
+    pose.length = between(1.12f, 0.96f);
+    pose.thickness = between(0.88f, 1.04f);
     return pose;
 }
 
@@ -345,7 +334,7 @@ SealPose rest(const SealBuild& b) {
     const float breath = std::sin(1.2f * b.clock);
     const float lift = paws ? -1.8f : stalks ? -2.4f : upright || looks_up ? 1.4f : 0.0f;
     const float scrape = paws ? 3.0f * std::sin(4.0f * b.clock) : 0.0f;
-    const float lifted = 0.4f * b.scale * std::fabs(scrape);
+    const float lifted = 0.4f * std::fabs(scrape);
     SealPose pose;
     pose.tail = {-10.5f, stalks ? -5.4f : -6.2f};
     pose.body = {-1.5f, -7.8f - 0.3f * lift};
@@ -546,9 +535,9 @@ SealPose solve(const SealBuild& b) {
 
 }  // namespace
 
-SealPose solve_seal_pose(PetAction action, const Pet& pet, Vec2 feet, float scale) {
+SealPose solve_seal_pose(PetAction action, const Pet& pet, const PoseOverlay& overlay, Vec2 feet, float scale) {
     const float squash = action == PetAction::Skid ? std::max(pet.squash, 0.65f) : pet.squash;
-    SealPose pose = solve({pet, pet.active_overlay(), action, pet.anim_clock, clamp_to(squash, 0.0f, 1.0f), scale});
+    SealPose pose = solve({pet, overlay, action, pet.anim_clock, clamp_to(squash, 0.0f, 1.0f)});
     for (Vec2* point : {&pose.tail, &pose.body, &pose.chest, &pose.head, &pose.far_flipper, &pose.near_flipper}) {
         *point = feet + Vec2{pet.facing * point->x, point->y} * scale;
     }

@@ -26,5 +26,5 @@ struct SealPose {
     bool mouth_open = false;
 };
 
-SealPose solve_seal_pose(PetAction action, const Pet& pet, Vec2 feet, float scale);
+SealPose solve_seal_pose(PetAction action, const Pet& pet, const PoseOverlay& overlay, Vec2 feet, float scale);
 SealPose blend_seal_pose(const Pet& pet, Vec2 feet, float scale);

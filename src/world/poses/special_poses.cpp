@@ -64,7 +64,7 @@ void climb(PetPose& pose, const PetAppearance& look, float clock) {
 }
 
 // It has pulled itself up and crouches on the edge, ready to hop.
-void perch(PetPose& pose, const PetAppearance& look, float clock) {
+void perch(PetPose& pose, const PetAppearance& look, Species species, float clock) {
     const float breath = 0.5f * std::sin(1.1f * clock);
     lay_trunk(pose, look, {-0.2f * look.body_length, -0.96f * look.hip_radius}, 0.42f, 0.78f);
     pose.chest.y += breath;
@@ -76,7 +76,7 @@ void perch(PetPose& pose, const PetAppearance& look, float clock) {
     pose.tilt = 0.16f;
     pose.tail_lift = 0.2f;
     pose.ear_back = -0.1f;
-    pose.sit = 0.5f;
+    pose.sit = species == Species::Hedgehog ? 0.25f : 0.5f;
     pose.style_b = true;
 }
 
@@ -106,8 +106,8 @@ void tumble(PetPose& pose, const PetAppearance& look, float clock) {
 
 }  // namespace
 
-PetPose init_pet_pose(const PetAppearance& look, Species, float facing, float anim_clock, PetPoseKind kind, Vec2 feet,
-                      float scale) {
+PetPose init_pet_pose(const PetAppearance& look, Species species, float facing, float anim_clock, PetPoseKind kind,
+                      Vec2 feet, float scale) {
     PetPose pose;
     pose.kind = kind;
     pose.tail_wag = 0.14f;
@@ -120,7 +120,7 @@ PetPose init_pet_pose(const PetAppearance& look, Species, float facing, float an
             climb(pose, look, anim_clock);
             break;
         case PetPoseKind::Perch:
-            perch(pose, look, anim_clock);
+            perch(pose, look, species, anim_clock);
             break;
         case PetPoseKind::Tumble:
             tumble(pose, look, anim_clock);
