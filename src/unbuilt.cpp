@@ -3,10 +3,7 @@
 
 #include "draw/half_res_layer.h"
 #include "renderer/effects/weather.h"
-#include "renderer/rig_renderer/figures.h"
-#include "world/poses/rig_pose.h"
 #include "world/tick/tick.h"
-#include "world/visitors/train.h"
 #include "world/visitors/visits.h"
 #include "world/visitors/yeti.h"
 #include "world/weather/fireworks.h"
@@ -42,41 +39,14 @@ UNBUILT void draw_frost_corners(const PixelBuffer&, const FrostCorners&, float) 
 UNBUILT void draw_frost_corners_cached(FrostCaches&, const FrostCorners&, int, int, float) {}
 UNBUILT void draw_fairy_lights(const PixelBuffer&, const FairyString&, const std::vector<SurfaceSpan>&, float, float) {}
 
-// renderer/rig_renderer/figures.h
-UNBUILT void draw_train(const PixelBuffer&, const Train&, float, float) {}
-UNBUILT void draw_yeti(const PixelBuffer&, const Yeti&, float, float) {}
-
-// world/poses/rig_pose.h
-UNBUILT RigPose blend_rig_pose(const RigPose&, const RigPose&, float) {
-    return {};
-}
-
 // world/tick/tick.h
 UNBUILT void glass_phase(World&, TickContext&) {}
 UNBUILT void print_phase(World&, TickContext&) {}
-UNBUILT void encounter_phase(World&, StepContext&) {}
-
-// world/visitors/train.h
-UNBUILT void Train::start(float, float, std::vector<SoundCue>&) {}
-UNBUILT void Train::update(float, float, float, float, Pile&, std::vector<Particle>&, std::vector<SoundCue>&) {}
-UNBUILT void Train::whistle(std::vector<Particle>&, std::vector<SoundCue>&) {}
-UNBUILT void Train::rescale(float) {}
-UNBUILT void Train::shift_x(float) {}
 
 // world/visitors/visits.h
 UNBUILT void weather_moment_step(World&, const Settings&, float, float, float) {}
 
 // world/visitors/yeti.h
-UNBUILT void Yeti::enter(float, float) {}
-UNBUILT void Yeti::start_approach(float) {}
-UNBUILT void Yeti::start_snowball_play() {}
-UNBUILT void Yeti::knock(std::vector<Particle>&, std::vector<SoundCue>&) {}
-UNBUILT void Yeti::add_bubble(float, float, YetiBubbleKind) {}
-UNBUILT void Yeti::rescale(float) {}
-UNBUILT void Yeti::shift_x(float) {}
-UNBUILT RigPose yeti_pose(const Yeti&) {
-    return {};
-}
 UNBUILT YetiHits Yeti::update(float, float, float, float, bool, float, bool, FishingSpot&, std::vector<Particle>&,
                               std::vector<SoundCue>&) {
     return {};

@@ -7,6 +7,8 @@
 //     penguins    a row for each state, seen over time; from=STATE shows the way from that state
 //     family      the leader and its chicks walking
 //     snowplow    a visit from end to end, snow and all
+//     train       from one end to the other, through deep snow; it is clicked on halfway
+//     yeti        a row for each mode, seen over time; from=MODE shows the way from that mode
 //     sleigh      Santa's flight
 //     parcel      tossed up, falling, landed and opened
 //
@@ -181,6 +183,85 @@ Picture snowplow(int frames) {
     return std::move(sheet.picture);
 }
 
+Picture train(int frames) {
+    constexpr float width = 800;
+    Sheet sheet(width, 140, 124, 1, frames);
+    Pile snow = Pile::new_ground(0, sheet.ground_y, width, false);
+    for (size_t i = 0; i < snow.heights.size(); ++i) {
+        snow.heights[i] = 14 + 8 * std::sin(0.07f * static_cast<float>(i));
+    }
+    std::vector<Particle> particles;
+    std::vector<SoundCue> cues;
+    Train express;
+    do {
+        express.start(width, sheet.ground_y, cues);
+    } while (express.dir != number("facing"));
+    for (int row = 0; row < frames; ++row) {
+        const int steps = static_cast<int>(8.4f * 35) / frames;
+        for (int i = 0; i < steps; ++i) {
+            express.update(1 / 35.0f, width, sheet.ground_y, 8, snow, particles, cues);
+            if (row == frames / 2 && i == steps / 2) express.whistle(particles, cues);
+        }
+        const float top = static_cast<float>(row) * sheet.cell_height;
+        Pile shown = snow;
+        shown.top_y += top;
+        draw_snow_pile_rich(sheet.picture.buffer, shown, sheet.scale, 0);
+        Train copy = express;
+        copy.y += top;
+        for (TrainPuff& puff : copy.puffs) puff.y += top;
+        draw_train(sheet.picture.buffer, copy, copy.y, sheet.scale);
+    }
+    return std::move(sheet.picture);
+}
+
+constexpr std::array<const char*, 14> yeti_modes{"stroll",    "approach", "dash",   "knocked", "chase",
+                                                 "snowballs", "warm",     "laugh",  "angel",   "juggle",
+                                                 "wave",      "rest",     "tumble", "leave"};
+
+Yeti yeti_in(YetiMode mode, float progress) {
+    constexpr float seconds = 2.4f;
+    constexpr std::array<float, 14> pace{6.8f, 4.5f, 13, 9.5f, 13.5f, 6, 2.8f, 10, 7.5f, 10, 7.5f, 4.5f, 4.5f, 6.8f};
+    const float time = seconds * progress;
+    Yeti yeti;
+    yeti.active = true;
+    yeti.facing = number("facing");
+    yeti.mode = mode;
+    yeti.phase = pace[static_cast<size_t>(mode)] * time;
+    yeti.blink = -1;
+    yeti.arm_raise = mode == YetiMode::Dash || mode == YetiMode::Chase ? 0.9f : 0.0f;
+    yeti.hop_time = time;
+    yeti.mode_left = seconds - time;
+    yeti.warm = progress;
+    if (mode == YetiMode::Knocked) yeti.hit_cooldown = 1.65f * (1 - progress);
+    if (mode == YetiMode::Approach && progress < 0.5f) yeti.vx = 72;
+    if (mode == YetiMode::Approach) yeti.windup_time = std::max(progress - 0.5f, 0.0f);
+    if (mode == YetiMode::SnowballPlay) {
+        yeti.windup_time = 1.6f * progress;
+        yeti.throw_pause = progress > 0.7f ? 1.4f * (1 - progress) + 0.001f : 0.0f;
+    }
+    return yeti;
+}
+
+Picture yeti(int frames) {
+    Sheet sheet(132, 152, 138, frames, static_cast<int>(yeti_modes.size()));
+    for (size_t row = 0; row < yeti_modes.size(); ++row) {
+        for (int column = 0; column < frames; ++column) {
+            const float progress = static_cast<float>(column) / static_cast<float>(std::max(frames - 1, 1));
+            Yeti shown = yeti_in(static_cast<YetiMode>(row), progress);
+            if (!options["from"].empty()) {
+                shown.prev_pose = yeti_pose(yeti_in(static_cast<YetiMode>(static_cast<int>(number("from"))), 0.3f));
+                shown.pose_blend = progress;
+            }
+            const Vec2 place = sheet.place(column, static_cast<int>(row));
+            shown.x = place.x;
+            shown.y = place.y;
+            draw_yeti(sheet.picture.buffer, shown, place.y, sheet.scale);
+        }
+        sheet.name(static_cast<int>(row), yeti_modes[row]);
+    }
+    return std::move(sheet.picture);
+}
+
 Picture sleigh(int frames) {
     constexpr int columns = 2;
     Sheet sheet(420, 150, 138, columns, (frames + 1) / columns);
@@ -229,12 +310,14 @@ Picture parcel(int frames) {
 
 int main(int argc, char** argv) {
     const std::map<std::string, Picture (*)(int)> sheets{
-        {"penguins", penguins}, {"family", family}, {"snowplow", snowplow}, {"sleigh", sleigh}, {"parcel", parcel}};
+        {"penguins", penguins}, {"family", family}, {"snowplow", snowplow}, {"train", train},
+        {"yeti", yeti},         {"sleigh", sleigh}, {"parcel", parcel}};
     const auto chosen = argc < 3 ? sheets.end() : sheets.find(argv[2]);
     if (chosen == sheets.end()) {
         std::puts(
-            "visitor_sheet FILE.ppm penguins|family|snowplow|sleigh|parcel [facing=..] [scale=..] [zoom=..]\n"
-            "    [frames=..] [size=..] [from=STATE] [ground=RRGGBB]");
+            "visitor_sheet FILE.ppm penguins|family|snowplow|train|yeti|sleigh|parcel [facing=..] [scale=..] "
+            "[zoom=..]\n"
+            "    [frames=..] [size=..] [from=STATE|MODE] [ground=RRGGBB]");
         return 1;
     }
     for (int i = 3; i < argc; ++i) {

@@ -199,5 +199,6 @@ template void fill_shape(const PixelBuffer&, const Streak&, const ShadeColors&);
 template void fill_shape(const PixelBuffer&, const Ellipse&, const ShadeColors&);
 template void fill_shape(const PixelBuffer&, const RoundBox&, const ShadeColors&);
 template void fill_shape(const PixelBuffer&, const Ring&, const ShadeColors&);
+template void fill_shape(const PixelBuffer&, const Fan&, const ShadeColors&);
 template void fill_shape(const PixelBuffer&, const GlowLines&, const ShadeColors&);
 template void fill_shape(const PixelBuffer&, const Polygon&, const ShadeColors&);

@@ -258,6 +258,41 @@ struct Form<Ring> {
 };
 
 template <>
+struct Form<Fan> {
+    Fan fan;
+    Vec2 upper;  // directions of its two straight edges
+    Vec2 lower;
+    float per_soft;
+    float per_length;
+    float alpha;
+
+    explicit Form(const Fan& shape)
+        : fan(shape),
+          upper{std::cos(fan.from - fan.soft_angle), std::sin(fan.from - fan.soft_angle)},
+          lower{std::cos(fan.to + fan.soft_angle), std::sin(fan.to + fan.soft_angle)},
+          per_soft(1.0f / fan.soft),
+          per_length(1.0f / std::max(fan.outer - fan.inner, 1.0f)),
+          alpha(weight_of(fan.alpha)) {}
+
+    Reach reach(float) const { return {}; }
+
+    Dab dab(Lane x, float y) const {
+        const Lane dx = (x - fan.centre.x) * fan.side;
+        const float dy = (y - fan.centre.y) / fan.flatness;
+        const Lane distance = root(dx * dx + dy * dy);
+        const Lane per_angle = inverse(larger(distance * fan.soft_angle, 0.01f));
+        const Lane between = unit((dy * upper.x - dx * upper.y) * per_angle) *
+                             unit((dx * lower.y - dy * lower.x) * per_angle);
+        const Lane in = unit((distance - (fan.inner - fan.soft)) * per_soft);
+        const Lane out = unit((fan.outer + fan.soft - distance) * per_soft);
+        // The rim is lighter and denser.
+        const Lane way = unit((distance - fan.inner) * per_length);
+        const Lane rim = larger(way - 0.72f, 0.0f);
+        return {between * in * out * (0.4f + 0.643f * rim) * alpha, unit(way * 0.6f + rim * 1.43f)};
+    }
+};
+
+template <>
 struct Form<GlowLines> {
     GlowLines glow;
 

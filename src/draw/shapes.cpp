@@ -57,6 +57,12 @@ Rect Ring::bounds() const {
     return around(centre, rx + half_width + 1.25f, ry + half_width + 1.25f);
 }
 
+Rect Fan::bounds() const {
+    const float reach = outer + soft;
+    const float end = centre.x + reach * side;
+    return {std::min(centre.x, end), centre.y - flatness * reach, std::max(centre.x, end), centre.y + flatness * reach};
+}
+
 Rect GlowLines::bounds() const {
     if (lines.empty()) return {};
     Rect box = around_line(lines[0].from, lines[0].to, halo);

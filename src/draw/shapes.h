@@ -110,6 +110,22 @@ struct GlowLine {
     Vec2 to;
 };
 
+// A part of a flat ring beside its centre: soft on all sides, shaded outward.
+struct Fan {
+    Vec2 centre;
+    float side = 1;
+    float flatness = 1;  // height for its width
+    float inner = 0;     // radii
+    float outer = 1;
+    float soft = 1;      // beyond them
+    float from = 0;      // angles from straight out, down is positive
+    float to = 1;
+    float soft_angle = 0.1f;
+    float alpha = 1;
+
+    Rect bounds() const;
+};
+
 // Lines in a wide halo; `light` is the colour of the lines, `shade` that of the halo.
 struct GlowLines {
     std::span<const GlowLine> lines;

@@ -12,6 +12,7 @@
 #include "draw/particle_sprite.h"
 #include "draw/pixel_font.h"
 #include "draw/shaded.h"
+#include "draw/shapes.h"
 #include "draw/star_icon.h"
 #include "draw/test_frame.h"
 
@@ -65,6 +66,11 @@ const std::vector<NamedShape> fast_shapes{
     {"shaded box",
      [](auto& t, auto& n) { fill_shaded_round_box(t, n.place, n.a, n.b, 3.0f, n.angle, n.place, fur, n.alpha); }},
     {"ellipse outline", [](auto& t, auto& n) { stroke_ellipse(t, n.place, n.a, n.b, 1.5f, red, n.alpha); }},
+    {"fan",
+     [](auto& t, auto& n) {
+         const float side = n.angle < 0 ? -1.0f : 1.0f;
+         fill_shape(t, Fan{n.place, side, 0.8f, n.a, n.a + n.b, 3, -0.6f, 0.7f, 0.14f, n.alpha}, fur);
+     }},
     {"quad",
      [](auto& t, auto& n) {
          fill_shaded_quad(t, {{n.place, {n.other.x, n.place.y}, n.other, {n.place.x, n.other.y}}}, fur, n.alpha);

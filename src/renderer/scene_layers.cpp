@@ -14,6 +14,7 @@
 #include "renderer/widgets/widgets.h"
 #include "world/queries.h"
 #include "world/unit_frame.h"
+#include "world/visitors/visits.h"
 
 #include <algorithm>
 #include <cmath>
@@ -347,18 +348,47 @@ void draw_desk_things(const SceneView& view) {
     draw_cocoa_mug_toy(view.target, world.cocoa_mug, ground_at(world, world.cocoa_mug.x), scale, view.figure_scale);
 }
 
+// Visitors come and go at the ends of their monitor; the monitors beside it don't show them. `reach` is where `draw`
+// draws.
+template <typename Draw>
+void draw_on_monitor(const SceneView& view, size_t visitor, const Rect& reach, Draw draw) {
+    const World& world = view.world;
+    const size_t home = visitor_strip(world, visitor);
+    const StripFrame strip = strip_frame(world, home);
+    if (reach.x0 >= strip.left && reach.x1 <= strip.left + strip.width) return draw();
+    std::vector<Rect> others;
+    for (size_t i = 0; i < world.strips.size(); ++i) {
+        const MonitorStrip& other = world.strips[i];
+        if (i != home) others.push_back({other.x0, other.y0, other.x1, other.y1});
+    }
+    const PixelBox box = pixel_box(view.target, reach.x0 * view.scale, reach.y0 * view.scale, reach.x1 * view.scale,
+                                   reach.y1 * view.scale);
+    draw_particle_clipped(view.target, box, others, nullptr, view.scale, draw);
+}
+
+// Round a figure's feet; `above` reaches from the ground up to what it throws in the air.
+Rect reach_of(const SceneView& view, float x, float ground_y, float to_sides, float above) {
+    const float scale = view.character_scale;
+    return {x - to_sides * scale, ground_y - above * scale, x + to_sides * scale, ground_y + 20 * scale};
+}
+
 void draw_large_visitors(const SceneView& view) {
     const World& world = view.world;
     const FishingSpot& stand = world.fishing_spot;
     if (stand.active) {
         draw_ice_fishing(view.target, stand, ground_at(world, stand.x), view.scale, view.figure_scale);
     }
-    if (world.train.active || !world.train.puffs.empty()) {
-        draw_figure(view, draw_train, world.train, strip_ground_y(world, world.train.x));
+    const Train& train = world.train;
+    if (train.active || !train.puffs.empty()) {
+        const float ground_y = strip_frame(world, visitor_strip(world, VisitorStrip::Train)).ground_y;
+        draw_on_monitor(view, VisitorStrip::Train, reach_of(view, train.x, ground_y, 420, 280),
+                        [&] { draw_figure(view, draw_train, train, ground_y); });
     }
     const Yeti& yeti = world.yeti;
     if (yeti.active || !yeti.snowballs.empty() || !yeti.bubbles.empty() || yeti.ball_rolling) {
-        draw_figure(view, draw_yeti, yeti, ground_at(world, yeti.x));
+        const float ground_y = visitor_ground_y(world, VisitorStrip::Yeti, yeti.x);
+        draw_on_monitor(view, VisitorStrip::Yeti, reach_of(view, yeti.x, ground_y, 120, 220),
+                        [&] { draw_figure(view, draw_yeti, yeti, ground_y); });
     }
 }
 
@@ -370,32 +400,13 @@ void draw_companions(const SceneView& view, RendererState& lists, FrameLabels& l
     draw_pickup_front(view.target, play, view.figure_scale);
 }
 
-// Visitors come and go at the ends of their monitor; the monitors beside it don't show them. `reach` is where `draw`
-// draws.
-template <typename Draw>
-void draw_on_monitor(const SceneView& view, size_t visitor, Span reach, Draw draw) {
-    const World& world = view.world;
-    const size_t home = visitor_strip(world, visitor);
-    const StripFrame strip = strip_frame(world, home);
-    if (reach.x0 >= strip.left && reach.x1 <= strip.left + strip.width) return draw();
-    std::vector<Rect> others;
-    for (size_t i = 0; i < world.strips.size(); ++i) {
-        const MonitorStrip& other = world.strips[i];
-        if (i != home) others.push_back({other.x0, other.y0, other.x1, other.y1});
-    }
-    const PixelBox box =
-        pixel_box(view.target, reach.x0 * view.scale, 0, reach.x1 * view.scale, static_cast<float>(view.target.height));
-    draw_particle_clipped(view.target, box, others, nullptr, view.scale, draw);
-}
-
 void draw_penguins(const SceneView& view) {
     const World& world = view.world;
     const Penguin& leader = world.penguin_leader;
     if (!leader.family_active()) return;
-    const StripFrame strip = strip_frame(world, visitor_strip(world, VisitorStrip::Penguins));
     // A leader that has left still tells the ground of the others.
-    const float x = clamp_to(leader.x, strip.left, std::nextafter(strip.left + strip.width, strip.left));
-    const auto draw = [&] { draw_figure(view, draw_penguin, leader, ground_at(world, x)); };
+    const float ground_y = visitor_ground_y(world, VisitorStrip::Penguins, leader.x);
+    const auto draw = [&] { draw_figure(view, draw_penguin, leader, ground_y); };
     if (leader.held) return draw();
 
     const float around = 45 * view.character_scale;
@@ -403,7 +414,7 @@ void draw_penguins(const SceneView& view) {
     for (const Penguin& chick : leader.followers) {
         reach = {std::min(reach.x0, chick.x - around), std::max(reach.x1, chick.x + around)};
     }
-    draw_on_monitor(view, VisitorStrip::Penguins, reach, draw);
+    draw_on_monitor(view, VisitorStrip::Penguins, {reach.x0, 0, reach.x1, world.world_height}, draw);
 }
 
 void draw_small_visitors(const SceneView& view) {
@@ -412,7 +423,7 @@ void draw_small_visitors(const SceneView& view) {
     const Snowplow& plow = world.snowplow;
     if (plow.active) {
         const float around = 200 * view.character_scale;
-        draw_on_monitor(view, VisitorStrip::Snowplow, {plow.x - around, plow.x + around},
+        draw_on_monitor(view, VisitorStrip::Snowplow, {plow.x - around, 0, plow.x + around, world.world_height},
                         [&] { draw_figure(view, draw_snowplow, plow, strip_ground_y(world, plow.x)); });
     }
     if (!fox_is_actor(world)) {

@@ -36,6 +36,30 @@ void snowplow(benchmark::State& state) {
     measure(state, [&](const PixelBuffer& frame) { draw_snowplow(frame, plow, ground, 1); });
 }
 
+void train(benchmark::State& state) {
+    seed_process(2);
+    Pile snow = Pile::new_ground(0, ground, width, false);
+    std::vector<Particle> particles;
+    std::vector<SoundCue> cues;
+    Train express;
+    express.start(width, ground, cues);
+    while (std::fabs(express.x - width / 2) > 4) express.update(1 / 35.0f, width, ground, 0, snow, particles, cues);
+    measure(state, [&](const PixelBuffer& frame) { draw_train(frame, express, ground, 1); });
+}
+
+// In the mode that takes the most, and on the way to it.
+void yeti(benchmark::State& state) {
+    Yeti figure;
+    figure.active = true;
+    figure.x = width / 2;
+    figure.y = ground;
+    figure.mode = YetiMode::SnowAngel;
+    figure.prev_pose = yeti_pose(figure);
+    figure.pose_blend = 0.9f;
+    figure.bubbles = {{.follow = true}};
+    measure(state, [&](const PixelBuffer& frame) { draw_yeti(frame, figure, ground, 1); });
+}
+
 void santa_with_parcel(benchmark::State& state) {
     seed_process(2);
     std::vector<Particle> particles;
@@ -52,4 +76,6 @@ void santa_with_parcel(benchmark::State& state) {
 
 BENCHMARK(penguin_family)->UseManualTime();
 BENCHMARK(snowplow)->UseManualTime();
+BENCHMARK(train)->UseManualTime();
+BENCHMARK(yeti)->UseManualTime();
 BENCHMARK(santa_with_parcel)->UseManualTime();

@@ -74,6 +74,20 @@ Penguin penguin_in(PenguinState state, float progress) {
     return penguin;
 }
 
+Yeti yeti_in(YetiMode mode, float progress) {
+    Yeti yeti;
+    yeti.active = true;
+    yeti.mode = mode;
+    yeti.x = Canvas::middle;
+    yeti.y = Canvas::ground;
+    yeti.phase = 9 * progress;
+    yeti.hop_time = 2.4f * progress;
+    yeti.windup_time = 1.15f * progress;
+    yeti.blink = -1;
+    return yeti;
+}
+
+constexpr int yeti_modes = static_cast<int>(YetiMode::Leave) + 1;
 constexpr int penguin_states = static_cast<int>(PenguinState::Held) + 1;
 
 }  // namespace
@@ -107,6 +121,32 @@ TEST(VisitorPictures, PenguinsStandOnTheGroundAndFaceBothWays) {
     }
 }
 
+TEST(VisitorPictures, TheYetiIsBigStandsOnTheGroundAndFacesBothWays) {
+    for (const float scale : {0.6f, 1.5f}) {
+        for (int mode = 0; mode < yeti_modes; ++mode) {
+            for (float progress = 0; progress <= 1; progress += 0.25f) {
+                SCOPED_TRACE(testing::Message() << "mode " << mode << ", progress " << progress << ", x" << scale);
+                Canvas right(scale);
+                Canvas left(scale);
+                Yeti yeti = yeti_in(static_cast<YetiMode>(mode), progress);
+                draw_yeti(right.buffer, yeti, Canvas::ground, scale);
+                yeti.facing = -1;
+                draw_yeti(left.buffer, yeti, Canvas::ground, scale);
+
+                const Rect solid = right.bounds(230);
+                const bool falls = yeti.mode == YetiMode::Tumble && progress < 0.25f;
+                EXPECT_NEAR(solid.y1, Canvas::ground, falls ? 12 : 7);
+                EXPECT_GT(solid.y1 - solid.y0, 38);
+                const Rect all = right.bounds(1);
+                EXPECT_TRUE(all.x0 > Canvas::middle - 110 && all.x1 < Canvas::middle + 110) << all.x0 << ' ' << all.x1;
+                EXPECT_GT(all.y0, Canvas::ground - 150);
+                // The snow angel's scarf hangs on the same side always.
+                EXPECT_LT(right.mirror_error(left), yeti.mode == YetiMode::SnowAngel ? 0.08 : 0.04);
+            }
+        }
+    }
+}
+
 TEST(VisitorPictures, SnowplowDrivesOnItsLineBothWays) {
     constexpr float width = 2000;
     Canvas pictures[2] = {Canvas(2), Canvas(2)};
@@ -128,6 +168,30 @@ TEST(VisitorPictures, SnowplowDrivesOnItsLineBothWays) {
         EXPECT_LT(canvas.bounds(1).x1, Canvas::middle + 200);
     }
     EXPECT_LT(pictures[0].mirror_error(pictures[1]), 0.1);
+}
+
+TEST(VisitorPictures, TheTrainRunsOnItsLineBothWays) {
+    constexpr float scale = 1.5f;
+    for (const float turn : {0.0f, 40.0f, 41.3f}) {
+        Canvas pictures[2] = {Canvas(scale), Canvas(scale)};
+        for (const float dir : {1.0f, -1.0f}) {
+            Canvas& canvas = pictures[dir > 0];
+            Train train;
+            train.active = true;
+            train.dir = dir;
+            train.x = Canvas::middle + 110 * dir;
+            train.y = Canvas::ground;
+            train.wheel_angle = turn * dir;
+            train.steam_time = 0.6f;
+            train.puffs = {{.x = Canvas::middle, .y = 40, .size = 8, .life = 1}};
+            draw_train(canvas.buffer, train, 0, scale);
+            const Rect solid = canvas.bounds(230);
+            EXPECT_NEAR(solid.y1, Canvas::ground, 3);
+            EXPECT_NEAR(solid.y0, Canvas::ground - 62, 4);
+            EXPECT_NEAR(solid.x1 - solid.x0, 294, 5);
+        }
+        EXPECT_LT(pictures[0].mirror_error(pictures[1]), 0.04);
+    }
 }
 
 TEST(VisitorPictures, SnowIsGoneBehindTheSnowplow) {
@@ -183,6 +247,14 @@ TEST(VisitorPictures, OtherMonitorsDontShowWhoComesIn) {
     world.penguin_leader.y = 400;
     world.snowplow.active = true;
     world.snowplow.x = 500;
+    world.visitor_strips[VisitorStrip::Yeti] = 1;
+    world.yeti = yeti_in(YetiMode::Wave, 0.5f);
+    world.yeti.x = 500;
+    world.yeti.y = 400;
+    world.visitor_strips[VisitorStrip::Train] = 1;
+    world.train.active = true;
+    world.train.x = 620;
+    world.train.y = 400;
     const std::vector<uint32_t> busy = picture();
     int seen = 0;
     for (size_t i = 0; i < busy.size(); ++i) {
@@ -204,6 +276,22 @@ TEST(VisitorPictures, SurviveNonsense) {
             penguin.followers[0].x = penguin.followers[1].y = odd;
             draw_penguin(canvas.buffer, penguin, odd, 1);
         }
+        for (int mode = 0; mode < yeti_modes; ++mode) {
+            Yeti yeti = yeti_in(static_cast<YetiMode>(mode), 0.3f);
+            yeti.phase = yeti.hop_time = yeti.windup_time = yeti.hit_cooldown = odd;
+            yeti.bubbles = {{.x = odd, .age = odd, .follow = true}, {.x = 5, .y = odd}};
+            yeti.snowballs = {{.x = odd}};
+            draw_yeti(canvas.buffer, yeti, Canvas::ground, 1);
+            yeti.x = odd;
+            draw_yeti(canvas.buffer, yeti, odd, 1);
+        }
+        Train train;
+        train.active = true;
+        train.wheel_angle = train.elapsed = train.steam_time = odd;
+        train.puffs = {{.x = odd, .age = odd}, {.size = odd, .life = 1}};
+        draw_train(canvas.buffer, train, 100, 1);
+        train.x = odd;
+        draw_train(canvas.buffer, train, odd, 1);
         Snowplow plow;
         plow.active = true;
         plow.load = plow.engine_phase = plow.pitch = odd;

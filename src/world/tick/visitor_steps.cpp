@@ -4,6 +4,7 @@
 #include "base/random.h"
 #include "world/queries.h"
 #include "world/unit_frame.h"
+#include "world/visitors/visits.h"
 
 #include <algorithm>
 #include <cmath>
@@ -127,7 +128,7 @@ void follow_setting(Yeti& yeti, bool wanted, float width) {
 YetiHits update_yeti(World& world, const StepContext& step, size_t strip_number) {
     const StripFrame strip = strip_frame(world, strip_number);
     const float scale = unit_scale(world);
-    const float ground = ground_at(world, world.yeti.x) / scale;
+    const float ground = visitor_ground_y(world, VisitorStrip::Yeti, world.yeti.x) / scale;
     const Fox& fox = world.fox;
     const Campfire& fire = world.campfire;
     const bool fox_near = fox.present && nearest_strip(world, fox.x) == strip_number;

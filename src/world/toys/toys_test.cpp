@@ -163,6 +163,7 @@ TEST(Tips, AreGivenOnceEach) {
     add_snowman(world, 1000, ground_at(world, 1000), {20, 14, 10});
     desk.settings.slingshot_on = true;
     desk.settings.fox_on = true;
+    desk.settings.story_mode = false;  // no train that clears the snow away
     TestDesk::lay_snow(world.ground_pile, 20);
     std::vector<std::string_view> given;
     const auto watch = [&](int seconds) {

@@ -55,6 +55,12 @@ DeepSnow deepest_snow(const World& world) {
     return deepest;
 }
 
+// He isn't while the monitor that he is on shows nothing.
+bool yeti_is_in_sight(const World& world) {
+    const size_t strip = visitor_strip(world, VisitorStrip::Yeti);
+    return world.yeti.active && (strip >= world.strips.size() || !world.strips[strip].excluded);
+}
+
 // Where the yeti comes to when he isn't there yet.
 size_t yeti_strip(const World& world) {
     return world.fox.present ? strip_at(world, world.fox.x) : first_open_strip(world);
@@ -109,7 +115,7 @@ void start_train(World& world) {
 }
 
 void summon_yeti(World& world) {
-    if (!world.yeti.active) {
+    if (!yeti_is_in_sight(world)) {
         bring_yeti(world);
         if (world.fox.present) place_beside_fox(world);
     }
@@ -120,7 +126,7 @@ void summon_yeti(World& world) {
 }
 
 void start_showcase_visit(World& world) {
-    if (!world.yeti.active) bring_yeti(world);
+    if (!yeti_is_in_sight(world)) bring_yeti(world);
     world.yeti.start_snowball_play();
 }
 

@@ -1,5 +1,6 @@
 #include "world/visitors/visits.h"
 
+#include "base/num.h"
 #include "base/random.h"
 #include "world/placement.h"
 #include "world/queries.h"
@@ -7,6 +8,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <numeric>
 
 namespace {
@@ -93,6 +95,11 @@ float seconds_between_visits(VisitFrequency frequency) {
 bool visitor_on_screen(const World& world) {
     return world.penguin_leader.family_active() || world.snowplow.active || world.train.active ||
            world.fishing_spot.active || world.santa_visit.flying;
+}
+
+float visitor_ground_y(const World& world, size_t visitor, float x) {
+    const StripFrame strip = strip_frame(world, visitor_strip(world, visitor));
+    return ground_at(world, clamp_to(x, strip.left, std::nextafter(strip.left + strip.width, strip.left)));
 }
 
 void schedule_visits(World& world, float dt, const Settings& settings) {

@@ -12,6 +12,9 @@ void ambient_visits(World& world, float dt, const Settings& settings);
 // Not the yeti: he keeps nobody away.
 bool visitor_on_screen(const World& world);
 
+// The snow that a visitor (by `VisitorStrip`) walks on; beside his monitor that of its nearer end.
+float visitor_ground_y(const World& world, size_t visitor, float x);
+
 void send_penguins(World& world);
 void start_snowplow(World& world);
 void start_train(World& world);

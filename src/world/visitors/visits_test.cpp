@@ -107,3 +107,17 @@ TEST_F(Visits, AmbientVisitsWaitForAQuietMoment) {
     EXPECT_EQ(world.ambient_counter, 2);
     EXPECT_TRUE(visitor_on_screen(world));
 }
+
+TEST_F(Visits, TheYetiComesToAMonitorThatShowsHim) {
+    set_monitor_layout(world, {{.x1 = 1000, .y1 = 1080, .ground = 1080, .excluded = true, .primary = true},
+                               {.x0 = 1000, .x1 = 1920, .y1 = 1080, .ground = 1080}});
+    world.fox.present = false;
+    world.yeti.active = true;
+    world.yeti.x = 400;
+    summon_yeti(world);
+    EXPECT_GE(world.yeti.x, 1000);
+    EXPECT_EQ(world.yeti.mode, YetiMode::Approach);
+    const float place = world.yeti.x;
+    summon_yeti(world);
+    EXPECT_EQ(world.yeti.x, place);
+}
