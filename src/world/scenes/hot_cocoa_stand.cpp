@@ -54,7 +54,8 @@ struct HotCocoaStand final : StagedScene<HotCocoaStand> {
         }
         Prop& prop = now.thing(stand_prop);
         prop.alpha = std::min(prop.alpha + 2.5f * now.dt, 1.0f);
-        const bool both_there = now.hurry(now.a, a_spot, 140) & now.hurry(now.b, b_spot, 140);
+        const bool a_there = now.hurry(now.a, a_spot, 140);
+        const bool both_there = now.hurry(now.b, b_spot, 140) && a_there;
         for (Pet* pet : now.everybody()) {
             pet->mood = Mood::Content;
             now.look(*pet, stand_x, 20);
