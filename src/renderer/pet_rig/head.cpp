@@ -258,14 +258,15 @@ void draw_pet_head(const PetFigure& figure) {
     if (species == Species::Reindeer) draw_antler(target, part(0.05f, 0.82f, true));
     if (species == Species::MintDragon) draw_dragon_horn(target, part(0.12f, 0.76f, true));
 
-    if (look.head_ruff) {
+    const bool from_behind = hides_face(figure.overlay);
+    if (look.head_ruff && !from_behind) {
         const bool shiba = species == Species::ShibaPup;
         fill_shaded_ellipse(target, head.at(s, 0.36f * head.ry), (shiba ? 0.86f : 0.94f) * head.rx,
                             (shiba ? 0.52f : 0.6f) * head.ry, head.angle,
                             flipped ? upside_down(look.cream_colours) : look.cream_colours, 0.99f);
     }
     fill_shaded_ellipse(target, head.at(-0.5f * s, -0.4f * s), head.rx, head.ry, head.angle, fur, 0.99f);
-    if (species == Species::ShibaPup) {
+    if (species == Species::ShibaPup && !from_behind) {
         const ShadeColors cheek{look.marking_colour, scaled(look.marking_colour, 0.82f)};
         fill_shaded_ellipse(target, head.at(0.18f * head.rx, 0.24f * head.ry), 0.44f * head.rx, 0.28f * head.ry,
                             head.angle, flipped ? upside_down(cheek) : cheek, 0.78f);
@@ -274,7 +275,7 @@ void draw_pet_head(const PetFigure& figure) {
               0.4f * head.rx, white, 0.09f, 0.2f);
     if (species == Species::Hedgehog) draw_hedgehog_head_spines(figure, head);
 
-    if (!hides_face(figure.overlay)) {
+    if (!from_behind) {
         draw_muzzle(figure, head, face);
         draw_cheek(figure, head, face);
         draw_eye_region(figure, head, face);

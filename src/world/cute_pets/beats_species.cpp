@@ -512,7 +512,7 @@ bool hover(Pet& pet, const PetSurroundings& around) {
         return false;
     }
     const bool tired = pet.beat_elapsed >= 0.75f;
-    pet.anim_clock += 30 * dt;
+    pet.anim_clock += 16 * dt;
     pet.overlay_b = {.kind = PoseOverlayKind::Flap};
     pet.action = PetAction::Hop;
     pet.mood = tired ? Mood::Grumpy : Mood::Laughing;

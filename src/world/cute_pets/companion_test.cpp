@@ -467,23 +467,23 @@ TEST(Friends, StandApartAndKeepToTheStrip) {
 
 namespace {
 
-// Body and head as they are painted, from the feet.
-std::array<Vec2, 2> shown_body(Pet pet) {
+// Body, head and the near front limb as they are painted, from the feet.
+std::array<Vec2, 3> shown_body(Pet pet) {
     pet.facing = pet.shown_facing();
     switch (build_of(pet.species)) {
         case PetBuild::Bird: {
             const BirdPose pose = blend_bird_pose(pet.species == Species::Penguin, pet, {}, 1);
-            return {pose.body, pose.head};
+            return {pose.body, pose.head, pose.near_foot};
         }
         case PetBuild::Seal: {
             const SealPose pose = blend_seal_pose(pet, {}, 1);
-            return {pose.body, pose.head};
+            return {pose.body, pose.head, pose.near_flipper};
         }
         case PetBuild::FourLegged:
             break;
     }
     const PetPose pose = blend_action_pose(PetAppearance::of_species(pet.species), pet, {}, 1);
-    return {(pose.hip + pose.chest) * 0.5f, pose.head};
+    return {(pose.hip + pose.chest) * 0.5f, pose.head, pose.front_paw_b};
 }
 
 }  // namespace
@@ -491,24 +491,27 @@ std::array<Vec2, 2> shown_body(Pet pet) {
 // Half an hour with each of them, on a desktop with a window: from one frame to the next the body moves no farther than
 // an eye follows.
 TEST_F(Companion, NeverJumpsFromOnePoseToTheNext) {
-    constexpr float farthest = 12;  // px
+    constexpr std::array<float, 3> farthest{12, 12, 16};  // px
     windows = {{7, 700, 1100, 520}};
     for (int species = 0; species < species_count; ++species) {
         be(static_cast<Species>(species), 300);
         pet.rng = 99 + static_cast<uint32_t>(species);
         pet.settle(frame);
         std::map<std::string, std::pair<int, float>> jumps;
-        std::array<Vec2, 2> last = shown_body(pet);
+        std::array<Vec2, 3> last = shown_body(pet);
         for (int i = 0; i < 30 * 60 * 35; ++i) {
             const Pet before = pet;
             pointer = {i / 35 % 90 < 20 ? 600.0f : nowhere, 640};
             step();
             pet.settle(frame);
-            const std::array<Vec2, 2> now = shown_body(pet);
-            const float way = std::max(length_of(now[0] - last[0]), length_of(now[1] - last[1]));
+            const std::array<Vec2, 3> now = shown_body(pet);
+            float way = 0;  // beyond that
+            for (size_t part = 0; part < now.size(); ++part) {
+                way = std::max(way, length_of(now[part] - last[part]) - farthest[part]);
+            }
             last = now;
             const bool lands = pet.squash > before.squash + 0.1f;  // with all its weight
-            if (way <= farthest || lands) continue;
+            if (way <= 0 || lands) continue;
             const std::string what = "action " + std::to_string(static_cast<int>(before.action)) + " to " +
                                      std::to_string(static_cast<int>(pet.action)) + " in beat " +
                                      std::to_string(static_cast<int>(current_beat(pet))) + ", stage " +
@@ -518,7 +521,7 @@ TEST_F(Companion, NeverJumpsFromOnePoseToTheNext) {
             most = std::max(most, way);
         }
         for (const auto& [what, jump] : jumps) {
-            ADD_FAILURE() << "species " << species << ": " << what << ": " << jump.second << " px, " << jump.first
+            ADD_FAILURE() << "species " << species << ": " << what << ": " << jump.second << " px too far, " << jump.first
                           << " times";
         }
     }

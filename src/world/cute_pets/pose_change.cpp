@@ -29,13 +29,14 @@ struct PoseChange {
 };
 
 // The first that fits.
-constexpr std::array<PoseChange, 22> changes{{
+constexpr std::array<PoseChange, 23> changes{{
     {poses(Hop), poses(Skid), 0.08f},
     {poses(Hop, Dangle), any, 0.14f},
     {any, poses(Climb, Perch, Tumble), 0.14f},
     {poses(Skid), poses(Rest, Stand, Hop, Sliding, Wobbling), 0.16f},
     {any, poses(Hop, Dangle), 0.14f},
-    {poses(Digging, Pounced, Sway, Skid, Tumble), any, 0.14f},
+    {poses(Digging), any, 0.28f},
+    {poses(Pounced, Sway, Skid, Tumble), any, 0.14f},
     {any, poses(Digging, Pounced, Curl, Skid), 0.14f},
     {poses(Crouch), any, 0.16f},
     {any, poses(Crouch, Shaking, Wobbling), 0.16f},
