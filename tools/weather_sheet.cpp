@@ -1,6 +1,8 @@
 // Pictures of every kind of weather over a small desktop, at 100 % and 200 % scale.
 //
-//     weather_sheet FOLDER [SECONDS [NAME]]
+//     weather_sheet FOLDER [SECONDS [NAME [COUNT STEP]]]
+//
+// COUNT pictures, STEP seconds apart, make a film.
 
 #include "base/random.h"
 #include "draw/blend.h"
@@ -31,7 +33,12 @@ struct Sheet {
     std::string_view name;
     bool dark;
     std::function<void(Settings&)> choose;
+    std::function<void(World&)> arrange = [](World&) {};  // before the first picture
 };
+
+std::function<void(Settings&)> effect(WeatherEffect season) {
+    return [season](Settings& settings) { settings.season = season; };
+}
 
 const std::vector<Sheet> sheets{
     {"snow", false, [](Settings&) {}},
@@ -39,13 +46,24 @@ const std::vector<Sheet> sheets{
     {"blizzard", true, [](Settings& s) { s.set_preset(Preset::Blizzard), s.wind_style = WindStyle::Blizzard; }},
     {"snow-behind", false, [](Settings& s) { s.snow_behind_windows = true, s.amount = 0.8f; }},
     {"golden", true, [](Settings& s) { s.amount = 0.7f; }},
-    {"fireworks", true, [](Settings& s) { s.season = WeatherEffect::Fireworks; }},
-    {"rain", false, [](Settings& s) { s.season = WeatherEffect::Rain; }},
-    {"sakura", false, [](Settings& s) { s.season = WeatherEffect::Sakura; }},
-    {"autumn", false, [](Settings& s) { s.season = WeatherEffect::Autumn; }},
-    {"aurora", true, [](Settings& s) { s.season = WeatherEffect::Aurora; }},
-    {"starfall", true, [](Settings& s) { s.season = WeatherEffect::Starfall; }},
-    {"fireflies", true, [](Settings& s) { s.season = WeatherEffect::Fireflies; }},
+    {"frost", true, [](Settings& s) { s.amount = 0, s.foggy_glass_on = false; }},
+    {"glass", true, [](Settings& s) { s.season = WeatherEffect::Rain, s.foggy_glass_on = true; }},
+    {"fireworks", true, effect(WeatherEffect::Fireworks)},
+    {"fireworks-light", false, effect(WeatherEffect::Fireworks)},
+    {"countdown", true, effect(WeatherEffect::Snow),
+     [](World& world) { set_local_time(world, 2030, 12, 31, 23, 59, 50); }},
+    {"midnight", true, effect(WeatherEffect::Snow), [](World& world) { set_local_time(world, 2031, 1, 1, 0, 0, 0); }},
+    {"rain", false, effect(WeatherEffect::Rain)},
+    {"lightning", true, effect(WeatherEffect::Rain), [](World& world) { world.lightning_timer = 0; }},
+    {"sakura", false, effect(WeatherEffect::Sakura)},
+    {"autumn", false, effect(WeatherEffect::Autumn)},
+    {"aurora", true, effect(WeatherEffect::Aurora)},
+    {"aurora-light", false, effect(WeatherEffect::Aurora)},
+    {"surge", true, effect(WeatherEffect::Aurora), [](World& world) { world.night_sky.surge_timer = 0; }},
+    {"starfall", true, effect(WeatherEffect::Starfall)},
+    {"starfall-light", false, effect(WeatherEffect::Starfall)},
+    {"fireflies", true, effect(WeatherEffect::Fireflies)},
+    {"fireflies-light", false, effect(WeatherEffect::Fireflies)},
 };
 
 void fill(std::vector<Rgb>& desk, float scale, Rect box, Rgb colour) {
@@ -99,7 +117,14 @@ bool write_picture(const std::string& path, const FrameDib& frame, const std::ve
     return std::fclose(file) == 0;
 }
 
-bool draw_sheet(const Sheet& sheet, const std::string& folder, int seconds) {
+struct Film {
+    std::string folder;
+    int seconds = 75;  // before the first picture
+    int count = 1;
+    float step = 1;  // s
+};
+
+bool draw_sheet(const Sheet& sheet, const Film& film) {
     Settings settings;
     settings.snow_on_icons = true;
     sheet.choose(settings);
@@ -107,19 +132,27 @@ bool draw_sheet(const Sheet& sheet, const std::string& folder, int seconds) {
     set_monitor_layout(world, {{0, 0, desk_width, desk_height, taskbar_top, true, false, true, false}});
     world.golden_day = sheet.name == "golden";
     world.active_window = windows[0].handle;
-    for (int i = 0; i < seconds * 35; ++i) {
-        world.update(1.0f / 35, windows, true, taskbar_top, 900, 600, settings);
-    }
-    for (const int scale : {1, 2}) {
-        FrameDriverState driver;
-        RendererState lists;
-        FrameDib frame;
-        frame.ensure_back_buffer(desk_width * scale, desk_height * scale);
-        render_frame(driver, lists, frame, world, settings, static_cast<float>(scale));
-        const std::string path = folder + "/" + std::string(sheet.name) + "-" + std::to_string(scale) + "x.ppm";
-        if (!write_picture(path, frame, paint_desk(static_cast<float>(scale), sheet.dark))) {
-            std::fprintf(stderr, "weather_sheet: can't write %s\n", path.c_str());
-            return false;
+    const auto run = [&](float seconds) {
+        for (int i = 0; i < static_cast<int>(seconds * 35 + 0.5f); ++i) {
+            world.update(1.0f / 35, windows, true, taskbar_top, 900, 600, settings);
+        }
+    };
+    run(static_cast<float>(film.seconds));
+    sheet.arrange(world);
+    for (int i = 0; i < film.count; ++i) {
+        run(film.step);
+        for (const int scale : {1, 2}) {
+            FrameDriverState driver;
+            RendererState lists;
+            FrameDib frame;
+            frame.ensure_back_buffer(desk_width * scale, desk_height * scale);
+            render_frame(driver, lists, frame, world, settings, static_cast<float>(scale));
+            std::string path = film.folder + "/" + std::string(sheet.name) + "-" + std::to_string(scale) + "x";
+            if (film.count > 1) path += "-" + std::to_string(100 + i).substr(1);
+            if (!write_picture(path + ".ppm", frame, paint_desk(static_cast<float>(scale), sheet.dark))) {
+                std::fprintf(stderr, "weather_sheet: can't write %s.ppm\n", path.c_str());
+                return false;
+            }
         }
     }
     return true;
@@ -129,13 +162,18 @@ bool draw_sheet(const Sheet& sheet, const std::string& folder, int seconds) {
 
 int main(int argc, char** argv) {
     if (argc < 2) {
-        std::fprintf(stderr, "usage: weather_sheet FOLDER [SECONDS [NAME]]\n");
+        std::fprintf(stderr, "usage: weather_sheet FOLDER [SECONDS [NAME [COUNT STEP]]]\n");
         return 1;
     }
     seed_process(20240101);
-    const int seconds = argc > 2 ? std::atoi(argv[2]) : 75;
+    Film film{.folder = argv[1]};
+    if (argc > 2) film.seconds = std::atoi(argv[2]);
+    if (argc > 5) {
+        film.count = std::atoi(argv[4]);
+        film.step = std::strtof(argv[5], nullptr);
+    }
     for (const Sheet& sheet : sheets) {
         if (argc > 3 && sheet.name != argv[3]) continue;
-        if (!draw_sheet(sheet, argv[1], seconds)) return 1;
+        if (!draw_sheet(sheet, film)) return 1;
     }
 }

@@ -14,10 +14,6 @@ constexpr size_t most_covers = 16;
 // Pixels put aside; the storage is kept for the next particle.
 thread_local std::vector<uint32_t> spare_pixels;
 
-PixelBox common_part(const PixelBox& a, const PixelBox& b) {
-    return {std::max(a.x0, b.x0), std::max(a.y0, b.y0), std::min(a.x1, b.x1), std::min(a.y1, b.y1)};
-}
-
 PixelBox pixels_under(const Rect& window, float scale) {
     return {to_whole<int>(std::floor(window.x0 * scale)), to_whole<int>(std::floor(window.y0 * scale)),
             to_whole<int>(std::ceil(window.x1 * scale)), to_whole<int>(std::ceil(window.y1 * scale))};
@@ -41,11 +37,11 @@ Rgb rainbow_colour(float across) {
 void draw_particle_clipped(const PixelBuffer& target, const PixelBox& box, std::span<const Rect> windows,
                            const Rect* active, float scale, const std::function<void()>& draw) {
     if (!target.drawable()) return;
-    const PixelBox touched = common_part(box, {0, 0, target.width, target.height});
+    const PixelBox touched = intersection(box, {0, 0, target.width, target.height});
     std::array<PixelBox, most_covers> covers;
     size_t count = 0;
     const auto cover = [&](const Rect& window) {
-        const PixelBox part = common_part(touched, pixels_under(window, scale));
+        const PixelBox part = intersection(touched, pixels_under(window, scale));
         if (!part.empty() && count < covers.size()) covers[count++] = part;
     };
     for (const Rect& window : windows) cover(window);

@@ -3,6 +3,7 @@
 #include "base/num.h"
 #include "draw/particle_sprite.h"
 #include "draw/tables.h"
+#include "draw/wide_pixel.h"
 
 #include <algorithm>
 #include <array>
@@ -16,18 +17,6 @@ constexpr int sprite_side = 80;
 constexpr int sprite_texels = sprite_side * sprite_side;
 constexpr int sprite_count = 43;
 constexpr int sprite_levels = 3;  // whole, half and quarter size: a small leaf is sampled from a small picture
-
-// Four channels of a texel in one word, 16 bits each, so that all are worked on at once.
-constexpr uint64_t channels = 0x00FF00FF00FF00FF;
-
-uint64_t spread(uint32_t pixel) {
-    const uint64_t wide = pixel;
-    return (wide | wide << 24) & channels;
-}
-
-uint32_t packed(uint64_t texel) {
-    return static_cast<uint32_t>(texel) | static_cast<uint32_t>(texel >> 24);
-}
 
 using SpriteTable = std::vector<uint64_t>;
 
@@ -56,7 +45,7 @@ SpriteTable halved(const SpriteTable& table, int side) {
     for (size_t row = 0; row < table.size(); row += 2 * static_cast<size_t>(side)) {
         for (size_t texel = row; texel < row + static_cast<size_t>(side); texel += 2) {
             const size_t below = texel + static_cast<size_t>(side);
-            half.push_back((table[texel] + table[texel + 1] + table[below] + table[below + 1]) >> 2 & channels);
+            half.push_back((table[texel] + table[texel + 1] + table[below] + table[below + 1]) >> 2 & wide_channels);
         }
     }
     return half;
@@ -72,7 +61,7 @@ uint64_t sample(const uint64_t* sprite, int side, int32_t u, int32_t v) {
     const auto lower = static_cast<uint64_t>((v >> 12) & 15);
     const uint64_t upper_row = texel[0] * (16 - right) + texel[1] * right;
     const uint64_t lower_row = texel[side] * (16 - right) + texel[side + 1] * right;
-    return ((upper_row * (16 - lower) + lower_row * lower) >> 8) & channels;
+    return ((upper_row * (16 - lower) + lower_row * lower) >> 8) & wide_channels;
 }
 
 // --- Frost.
@@ -130,15 +119,15 @@ void with_sprite_cache(const PixelBuffer& target, const SpriteSampleJob& job) {
         int32_t u = row_u;
         int32_t v = row_v;
         for (int x = job.box.x0; x < job.box.x1; ++x, u += job.u_column >> level, v += job.v_column >> level) {
-            const uint64_t texel = ((sample(sprite, side, u, v) * alpha_factor) >> 8) & channels;
+            const uint64_t texel = ((sample(sprite, side, u, v) * alpha_factor) >> 8) & wide_channels;
             const uint64_t alpha = texel >> 48;
             if (alpha == 0) continue;
             constexpr uint64_t alpha_channel = 0x00FF000000000000;
             constexpr uint64_t red_channel = 0x0000000000FF0000;
-            constexpr uint64_t green_and_blue = channels & ~alpha_channel & ~red_channel;
+            constexpr uint64_t green_and_blue = wide_channels & ~alpha_channel & ~red_channel;
             const uint64_t shaded = (texel & green_and_blue) * shade + (texel & red_channel) * red_shade;
-            const uint64_t source = (shaded >> 8 & channels) | (texel & alpha_channel);
-            row[x] = packed(source + ((spread(row[x]) * (255 - alpha) >> 8) & channels));
+            const uint64_t source = (shaded >> 8 & wide_channels) | (texel & alpha_channel);
+            row[x] = packed(source + ((spread(row[x]) * (255 - alpha) >> 8) & wide_channels));
         }
     }
 }

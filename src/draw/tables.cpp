@@ -58,7 +58,7 @@ float table_sin(float angle) {
 }
 
 float table_power(PowerTable table, float x) {
-    static const std::array<Powers, 3> tables{powers_of(1.12f), powers_of(1.3f), powers_of(1.35f)};
+    static const std::array<Powers, 4> tables{powers_of(1.12f), powers_of(1.25f), powers_of(1.3f), powers_of(1.35f)};
     return between(tables[static_cast<size_t>(table)], clamp_to(x, 0.0f, 1.0f) * steps);
 }
 

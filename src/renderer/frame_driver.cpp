@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <tuple>
 
 namespace {
 
@@ -143,11 +144,7 @@ void update_rainbow(RainbowCache& cache, const World& world, int width, int heig
     cache.scale = scale;
     ++cache.generation;
 
-    const float radius = std::max(std::min(0.43f * world.world_width, 0.88f * ground_y), 40.0f) * scale;
-    const float top = 0.085f * ground_y * scale;
-    const float bottom = std::min(0.88f * radius + top, 0.6f * ground_y * scale);
-    cache.first_row = std::clamp(to_whole<int>(std::floor(top - 1)), 0, height);
-    cache.end_row = std::clamp(to_whole<int>(std::ceil(bottom + 1)), cache.first_row, height);
+    std::tie(cache.first_row, cache.end_row) = rainbow_rows(world.world_width, ground_y, scale, height);
     const int rows = cache.end_row - cache.first_row;
     cache.pixels = std::vector<uint32_t>(static_cast<size_t>(std::max(rows, 1)) * static_cast<size_t>(width));
     const PixelBox painted =

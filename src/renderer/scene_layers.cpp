@@ -3,6 +3,7 @@
 #include "draw/clip_spans.h"
 #include "draw/discs.h"
 #include "draw/glow.h"
+#include "draw/glow_digits.h"
 #include "draw/lines.h"
 #include "draw/outlines.h"
 #include "draw/shaded.h"
@@ -126,6 +127,19 @@ void draw_rain_sky(const SceneView& view, bool rainbow_cached) {
     }
     if (view.settings.lightning && !view.settings.reduced_motion()) {
         draw_lightning(view.target, world.lightning_flash, world.bolt_points, view.scale);
+    }
+}
+
+// The last seconds of the year, on every monitor.
+void draw_countdown(const SceneView& view) {
+    const FireworksShow& show = view.world.fireworks_show;
+    if (!show.countdown_active) return;
+    for (const MonitorStrip& strip : view.world.strips) {
+        const float height = strip.y1 - strip.y0;
+        if (strip.excluded) continue;
+        draw_countdown_number(view.target, show.countdown_number, show.countdown_phase,
+                              {(strip.x0 + strip.x1) / 2, strip.y0 + 0.22f * height}, clamp_to(0.085f * height, 36, 74),
+                              view.scale);
     }
 }
 
@@ -511,6 +525,7 @@ void draw_scene(const PixelBuffer& target, const World& world, const Settings& s
     draw_foggy_glass(target, world.foggy_glass, scale);
     draw_rain_sky(view, rainbow_cached);
     draw_fireworks_layer(target, world.fireworks_show, scale);
+    draw_countdown(view);
     clock.add_to(stats.fx);
 
     draw_particles_behind(view);

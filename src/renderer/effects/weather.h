@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstdint>
+#include <utility>
 #include <vector>
 
 // Painters of weather and sky. Records are in world px, `scale` is the display scale; what is marked px is device px.
@@ -45,6 +46,9 @@ void draw_lightning(const PixelBuffer& target, float flash, const std::vector<Ve
 void draw_blizzard_haze(const PixelBuffer& target, const World& world, float scale, float strength, float wind_px,
                         bool reduced_motion);
 void draw_fireworks_layer(const PixelBuffer& target, const FireworksShow& show, float scale);
+
+// First and end row of the rainbow in a frame of that height.
+std::pair<int, int> rainbow_rows(float world_width, float ground_y, float scale, int height);
 
 // `target` begins with the frame's row `first_row`. Returns the painted box in the frame; `spans`, when given, takes
 // the painted columns of each row from the first one on.

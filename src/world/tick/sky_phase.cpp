@@ -168,12 +168,19 @@ void raise_bubbles(World& world, float dt) {
     }
 }
 
+// Rockets rise from behind the lower edge of every monitor, never out of the air over the tallest.
+float launching_ground(const World& world) {
+    if (world.strips.empty()) return world.ground_pile.top_y;
+    float lowest = 0;
+    for (const MonitorStrip& strip : world.strips) lowest = std::max(lowest, strip.ground);
+    return lowest;
+}
+
 void step_fireworks(World& world, const TickContext& tick) {
     FireworksShow& show = world.fireworks_show;
     const size_t before = show.rockets.size();
     const bool ambient = world.weather_effect == WeatherEffect::Fireworks || tick.settings.fireworks;
-    const auto strip = strip_under(world, world.world_width / 2.0f);
-    show.update(tick.dt, ambient, world.world_width, strip ? world.strips[*strip].ground : world.ground_pile.top_y);
+    show.update(tick.dt, ambient, world.world_width, launching_ground(world));
     if (show.rockets.size() > before) world.sound_cues.push_back(SoundCue::SnowThump);
 }
 

@@ -9,6 +9,9 @@ constexpr bool is_weather(ParticleKind kind) {
     return kind <= ParticleKind::RainDrop;
 }
 
+// What the speed setting makes of a particle's own speed.
+float fall_speed_factor(const Settings& settings);
+
 // The air of this tick: what of the flow doesn't depend on the place.
 struct Air {
     explicit Air(const World& world, const TickContext& tick);

@@ -1,6 +1,7 @@
 #include "world/weather/frost.h"
 
 #include "world/weather/frost_growth.h"
+#include "world/weather/glass_cells.h"
 
 #include <algorithm>
 
@@ -31,6 +32,11 @@ void FrostCorners::resize(int new_width, int new_height) {
     if (sizes == FrostSizes{layers[0].size, layers[2].size}) return;
     layers = grow_frost(sizes);
     ++generation;
+}
+
+void FrostCorners::thaw(float x, float y, float radius) {
+    if (thaw_mask.empty() || !(radius > 0)) return;
+    wipe_cells(thaw_mask, cols, rows, thaw_cell, {x, y}, radius, 0.85f);
 }
 
 void FrostCorners::refreeze() {

@@ -1,5 +1,6 @@
 #include "base/num.h"
 #include "base/random.h"
+#include "world/weather/falling.h"
 #include "world/weather/leaves.h"
 #include "world/world.h"
 
@@ -19,10 +20,8 @@ struct Factors {
 };
 
 Factors factors_of(const Settings& settings) {
-    Factors factors{1.025f, 1.059f};
+    Factors factors{1.025f, fall_speed_factor(settings)};
     if (std::isfinite(settings.size)) factors.size = 0.55f + 0.95f * clamp_to(settings.size, 0.1f, 1.0f);
-    if (std::isfinite(settings.speed)) factors.speed = 0.45f + 1.45f * clamp_to(settings.speed, 0.1f, 1.0f);
-    if (settings.reduced_motion()) factors.speed *= 0.65f;
     return factors;
 }
 
@@ -99,6 +98,11 @@ Particle new_weather_particle(WeatherEffect effect, Vec2 at, const Factors& fact
 }
 
 }  // namespace
+
+float fall_speed_factor(const Settings& settings) {
+    const float factor = std::isfinite(settings.speed) ? 0.45f + 1.45f * clamp_to(settings.speed, 0.1f, 1.0f) : 1.059f;
+    return settings.reduced_motion() ? 0.65f * factor : factor;
+}
 
 void spawn_weather_particle(World& world, const Settings& settings, bool fill, float y) {
     if (const auto at = starting_point(world, fill, y)) {

@@ -1,0 +1,117 @@
+#include "world/test_desk.h"
+
+#include "world/queries.h"
+#include "world/visitors/visits.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+TEST(IceBrush, DrawsALedgeWithIciclesWhereTheyWereDrawn) {
+    for (const float direction : {1.0f, -1.0f}) {
+        TestDesk desk;
+        desk.settings.ice_brush_on = true;
+        const float start = direction > 0 ? 500.0f : 1100.0f;
+        desk.drag({start, 400}, {start + 600 * direction, 400}, 100);
+        ASSERT_EQ(desk.world.ice_ledges.size(), 1u);
+        const IceLedge& ledge = desk.world.ice_ledges[0];
+        EXPECT_EQ(ledge.x_min, 500);
+        EXPECT_EQ(ledge.x_max, 1100);
+        EXPECT_EQ(ledge.snow.size(), 100u);
+        ASSERT_GT(ledge.icicles.size(), 12u);
+        const auto right_half = std::count_if(ledge.icicles.begin(), ledge.icicles.end(),
+                                              [](const LedgeIcicle& icicle) { return icicle.dx > 300; });
+        EXPECT_GT(right_half, 2) << direction;
+        EXPECT_LT(right_half, static_cast<ptrdiff_t>(ledge.icicles.size()) - 2) << direction;
+        desk.move({800, 700});
+        EXPECT_EQ(desk.world.ice_ledges[0].points.size(), ledge.points.size());
+    }
+}
+
+TEST(IceBrush, KeepsLedgesOnTheScreen) {
+    TestDesk desk;
+    desk.settings.ice_brush_on = true;
+    desk.drag({400, 5}, {700, -40});
+    desk.drag({900, 700}, {1200, 1079}, 3);
+    ASSERT_EQ(desk.world.ice_ledges.size(), 2u);
+    EXPECT_NEAR(desk.world.ice_ledges[0].y, 54, 0.1f);
+    EXPECT_NEAR(desk.world.ice_ledges[1].points.back().y, strip_ground_y(desk.world, 1200) - 24, 0.1f);
+}
+
+TEST(PointerSpeed, IsSmoothAndLimited) {
+    TestDesk desk;
+    desk.move({100, 100});
+    desk.tick(100);
+    EXPECT_LT(desk.world.pointer_speed, 0.1f);
+    desk.pointer.x += 5000;
+    desk.tick();
+    EXPECT_NEAR(desk.world.pointer_speed, 0.28f * 1800, 1);
+    EXPECT_NEAR(desk.world.pointer_vx, 0.3f * 1800, 1);
+}
+
+TEST(Footprints, FollowWhoWalksAndGoWithTheSnow) {
+    TestDesk desk;
+    desk.settings.fox_on = true;
+    World& world = desk.world;
+    Fox& fox = world.fox;
+    for (int i = 0; i < 100; ++i) {
+        fox.present = true;
+        fox.state = FoxState::Wander;
+        fox.state_time = 5;
+        desk.tick();
+    }
+    ASSERT_GT(world.footprints.size(), 5u);
+    for (const Footprint& print : world.footprints) {
+        EXPECT_TRUE(print.paw && print.on_ground);
+        EXPECT_LT(print.y, world.ground_pile.top_y);
+        EXPECT_GT(print.y, world.ground_pile.top_y - 20);
+    }
+    fox.present = false;
+    TestDesk::lay_snow(world.ground_pile, 0);
+    desk.tick();
+    EXPECT_TRUE(world.footprints.empty());
+}
+
+TEST(FoggyGlass, IsWipedByThePointerAndFogsUpAgain) {
+    TestDesk desk;
+    desk.settings.foggy_glass_on = true;
+    const FoggyGlass& glass = desk.world.foggy_glass;
+    const auto fog = [&](int x, int y) { return glass.cells[static_cast<size_t>(y / 10 * glass.cols + x / 10)]; };
+    desk.pointer = {405, 305};
+    desk.tick(150);
+    EXPECT_GT(glass.fade, 0.95f);
+    EXPECT_EQ(fog(500, 300), 1);
+    desk.move({705, 305}, 100);
+    EXPECT_LT(fog(600, 300), 0.1f);
+    EXPECT_LT(fog(600, 310), 0.3f);
+    EXPECT_EQ(fog(600, 250), 1);
+    EXPECT_FALSE(glass.drops.empty());
+    EXPECT_LE(glass.drops.size(), 48u);
+    desk.tick(50 * 40);
+    EXPECT_EQ(fog(600, 300), 1);
+    EXPECT_TRUE(glass.drops.empty());
+    desk.settings.foggy_glass_on = false;
+    desk.tick(150);
+    EXPECT_LT(glass.fade, 0.015f);
+}
+
+// More would be unpleasant, and for some people dangerous.
+TEST(Lightning, FlashesAtMostThreeTimesASecond) {
+    for (const ReduceMotion reduce : {ReduceMotion::Off, ReduceMotion::On}) {
+        TestDesk desk;
+        desk.settings.season = WeatherEffect::Rain;
+        desk.settings.reduce_motion = reduce;
+        std::vector<float> flashes;
+        float last = 0;
+        for (int i = 0; i < 50 * 900; ++i) {
+            // A moment of its own comes at the worst time.
+            if (i % 97 == 0) weather_moment_step(desk.world, desk.settings, 0, 1920, 1080);
+            desk.tick();
+            const float now = desk.world.lightning_flash;
+            if (now > last) flashes.push_back(static_cast<float>(i) / 50);
+            last = now;
+        }
+        EXPECT_EQ(flashes.empty(), reduce == ReduceMotion::On);
+        for (size_t i = 3; i < flashes.size(); ++i) ASSERT_GT(flashes[i] - flashes[i - 3], 1) << flashes[i];
+    }
+}
