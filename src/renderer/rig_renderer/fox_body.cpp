@@ -307,18 +307,10 @@ private:
 }  // namespace
 
 FoxHeadFrame draw_fox(const LogicalBrush& brush, const Fox& fox, float ground_y) {
-    // At a window's side it takes hold at once, without a blend.
-    const bool at_window =
-        fox.state == FoxState::Climb || fox.state == FoxState::PullUp || fox.state == FoxState::SlideOff;
-    std::optional<FoxPose> pose;
-    if (at_window) {
-        pose = placed_fox_pose(*solve_fox_pose(fox, fox.state), {fox.x, fox.feet_y(ground_y)}, fox.facing);
-    } else {
-        pose = build_fox_pose(fox, ground_y);
-    }
+    const std::optional<FoxPose> pose = build_fox_pose(fox, ground_y);
     if (!pose) {
         const FoxHeadFrame head = fox_head_frame(fox, ground_y, 1);
-        draw_fox_at_play(brush, fox, head, ground_y);
+        draw_fox_on_back(brush, fox, head, ground_y);
         return head;
     }
     PosedFox(brush, fox, *pose, ground_y).paint();

@@ -489,7 +489,7 @@ std::array<Vec2, 3> shown_body(Pet pet) {
 }  // namespace
 
 // Half an hour with each of them, on a desktop with a window: from one frame to the next the body moves no farther than
-// an eye follows.
+// an eye follows, and nobody stops in mid-step or in mid-leap.
 TEST_F(Companion, NeverJumpsFromOnePoseToTheNext) {
     constexpr std::array<float, 3> farthest{12, 12, 16};  // px
     windows = {{7, 700, 1100, 520}};
@@ -498,6 +498,7 @@ TEST_F(Companion, NeverJumpsFromOnePoseToTheNext) {
         pet.rng = 99 + static_cast<uint32_t>(species);
         pet.settle(frame);
         std::map<std::string, std::pair<int, float>> jumps;
+        int frozen = 0;  // frames
         std::array<Vec2, 3> last = shown_body(pet);
         for (int i = 0; i < 30 * 60 * 35; ++i) {
             const Pet before = pet;
@@ -510,6 +511,10 @@ TEST_F(Companion, NeverJumpsFromOnePoseToTheNext) {
                 way = std::max(way, length_of(now[part] - last[part]) - farthest[part]);
             }
             last = now;
+            const bool in_motion = pet.action == PetAction::Walk || pet.action == PetAction::Hop;
+            const bool still = pet.anim_clock == before.anim_clock && pet.y == before.y;
+            frozen = in_motion && still ? frozen + 1 : 0;
+            EXPECT_NE(frozen, 4) << "species " << species << ", beat " << static_cast<int>(current_beat(pet));
             const bool lands = pet.squash > before.squash + 0.1f;  // with all its weight
             if (way <= 0 || lands) continue;
             const std::string what = "action " + std::to_string(static_cast<int>(before.action)) + " to " +

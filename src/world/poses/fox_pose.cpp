@@ -123,12 +123,6 @@ std::optional<FoxPose> build_fox_pose(const Fox& fox, float ground_y) {
     return pose;
 }
 
-float fox_sitting_wobble(const Fox& fox) {
-    const float since = std::max(fox.state_clock - fox_digs_until, 0.0f);
-    const float wobble = since < 0.7f ? 0.22f * std::sin(14.0f * since) * std::exp(-4.5f * since) : 0.0f;
-    return wobble - 0.16f * fox_give(fox);
-}
-
 FoxHeadFrame fox_head_of(const FoxPose& pose) {
     return {.x = pose.head.x,
             .y = pose.head.y,
@@ -142,54 +136,23 @@ FoxHeadFrame fox_head_of(const FoxPose& pose) {
 
 namespace {
 
-// Where the head is without a pose; offsets from the feet.
-FoxHeadFrame head_at_play(const Fox& fox, float ground_y) {
-    Vec2 head;
-    Vec2 neck;
-    float tilt = 0;
-    const float look = fox.facing;
-    float facing = look;
-    if (fox.state == FoxState::RollOnBack) {
-        head = {-10, -11};
-        neck = {-4, -10};
-        tilt = -0.45f;
-    } else if (fox.state != FoxState::Dig) {
-        const float up = 6.0f * std::fabs(std::sin(fox.leg_phase));
-        const bool back = fox.state == FoxState::Curl;
-        head = {back ? 9.0f : 12.0f, -31.0f - up};
-        neck = {6, -23.0f - up};
-        tilt = back ? 0.14f : -0.42f;
-        if (back) facing = -look;
-    } else if (fox.state_clock < fox_digs_from) {
-        head = {14.2f, -14.5f + 1.6f * std::sin(16.0f * fox.state_clock)};
-        neck = {8, -17};
-        tilt = 0.42f;
-    } else if (fox.state_clock < fox_digs_until) {
-        head = {14.6f, -12.0f + 2.0f * std::sin(0.8f * fox.leg_phase)};
-        neck = {8.4f, -15.5f};
-        tilt = 0.55f;
-    } else {
-        const float taller = fox_sitting_wobble(fox);
-        const float breath = std::sin(1.5f * fox.body_phase);
-        head = {9.5f - 1.6f * taller, -36.0f - 0.65f * breath - 15.0f * taller};
-        neck = {6.5f - taller, -24.0f - 0.39f * breath - 11.0f * taller};
-        tilt = -0.12f - 0.25f * taller;
-    }
+// Where the head is while it rolls on its back.
+FoxHeadFrame head_on_back(const Fox& fox, float ground_y) {
     const float y = fox.feet_y(ground_y);
-    return {.x = fox.x + head.x * look,
-            .y = y + head.y,
-            .neck_x = fox.x + neck.x * look,
-            .neck_y = y + neck.y,
-            .facing = facing,
-            .look = look,
-            .tilt = tilt * facing};
+    return {.x = fox.x - 10.0f * fox.facing,
+            .y = y - 11.0f,
+            .neck_x = fox.x - 4.0f * fox.facing,
+            .neck_y = y - 10.0f,
+            .facing = fox.facing,
+            .look = fox.facing,
+            .tilt = -0.45f * fox.facing};
 }
 
 }  // namespace
 
 FoxHeadFrame fox_head_frame(const Fox& fox, float ground_y, float scale) {
     const std::optional<FoxPose> pose = build_fox_pose(fox, ground_y);
-    FoxHeadFrame head = pose ? fox_head_of(*pose) : head_at_play(fox, ground_y);
+    FoxHeadFrame head = pose ? fox_head_of(*pose) : head_on_back(fox, ground_y);
     for (float FoxHeadFrame::*length :
          {&FoxHeadFrame::x, &FoxHeadFrame::y, &FoxHeadFrame::neck_x, &FoxHeadFrame::neck_y}) {
         head.*length *= scale;

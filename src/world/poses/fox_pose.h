@@ -64,7 +64,7 @@ struct FoxPose {
     bool paw_raised = false;
 };
 
-// The pose of one state, at the origin. None for a fox that digs, rolls on its back or bounces in place.
+// The pose of one state, at the origin. None for a fox that rolls on its back.
 std::optional<FoxPose> solve_fox_pose(const Fox& fox, FoxState state);
 
 // `t` 0..1; hind and front quarters, head and tail each go at their own time.
@@ -79,10 +79,3 @@ FoxHeadFrame fox_head_of(const FoxPose& pose);
 
 // How far the body gives way under a landing, 0..1.
 float fox_give(const Fox& fox);
-
-// When a dig turns from sniffing to digging and to sitting up, s.
-inline constexpr float fox_digs_from = 0.95f;
-inline constexpr float fox_digs_until = 2.65f;
-
-// How much taller than usual the fox is while it sits up after a dig; below 0 smaller.
-float fox_sitting_wobble(const Fox& fox);

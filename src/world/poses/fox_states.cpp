@@ -388,6 +388,73 @@ FoxPose bounce(const Fox& fox) {
     };
 }
 
+// Bounces in place, or looks back the while.
+FoxPose bounce_in_place(const Fox& fox, bool looks_back) {
+    const float up = 6.0f * std::fabs(std::sin(fox.leg_phase));
+    const float paws = sole - 0.6f * up;
+    FoxPose pose{
+        .far_hind_paw = {-10.4f, paws}, .near_hind_paw = {-7.4f, paws}, .hip = {-8.0f, -15.6f - up},
+        .far_front_paw = {9.8f, paws}, .near_front_paw = {6.8f, paws}, .shoulder = {8.0f, -19.0f - up},
+        .neck = {6.0f, -23.0f - up}, .head = {12.0f, -31.0f - up},
+        .head_tilt = -0.42f, .ear_lift = 0.22f, .tail_angle = 0.55f, .tail_curl = 0.25f, .tail_sway = 0.38f,
+        .tail_sway_rate = 2.2f, .hip_radius = 7.5f, .shoulder_radius = 7.8f, .shadow_half_width = 19, .blush = 1,
+        .happy_eyes = true, .eyes_closed = true,
+    };
+    if (looks_back) {
+        pose.head.x = 9;
+        pose.head_facing = -1;
+        pose.head_tilt = -0.14f;
+        pose.happy_eyes = pose.eyes_closed = false;
+    }
+    return pose;
+}
+
+// In the snow.
+
+constexpr float digs_from = 0.95f;  // s; before that it sniffs
+constexpr float digs_until = 2.65f;
+
+FoxPose dig(const Fox& fox) {
+    const float digging = smoothstep((fox.state_clock - digs_from) / 0.2f);
+    const auto scraping_paw = [&](float x, float phase) {
+        const float turn = 20.0f * (fox.state_clock - digs_from) + phase;
+        const float reach = 5.5f * digging * std::max(std::sin(turn), -0.2f);
+        return Vec2{x + 0.4f * reach, sole - std::max(reach, 0.0f)};
+    };
+    return {
+        .far_hind_paw = {-9.4f, sole}, .near_hind_paw = {-5.8f, sole}, .hip = {-8.5f, -19.5f - 4.0f * digging},
+        .far_front_paw = scraping_paw(9.6f, 0), .near_front_paw = scraping_paw(8.2f, pi),
+        .shoulder = {7.8f, -15.0f + 2.5f * digging},
+        .neck = mix(Vec2{8, -17}, Vec2{8.4f, -15.5f}, digging),
+        .head = mix(Vec2{14.2f, -14.5f + 1.6f * std::sin(16.0f * fox.state_clock)},
+                    Vec2{14.6f, -12.0f + 2.0f * std::sin(0.8f * fox.leg_phase)}, digging),
+        .head_tilt = 0.42f + 0.13f * digging, .ear_lift = 0.12f, .tail_angle = 0.65f, .tail_curl = 0.18f,
+        .tail_sway = 0.18f + 0.16f * digging, .tail_sway_rate = 2, .hip_radius = 8.6f, .shoulder_radius = 8,
+        .chest_ry = 6, .chest_angle = 0.3f, .shadow_half_width = 21,
+    };
+}
+
+// Up again with snow on its nose; it wobbles a little.
+FoxPose sit_up(const Fox& fox) {
+    const float since = std::max(fox.state_clock - digs_until, 0.0f);
+    const float wobble = since < 0.7f ? 0.22f * std::sin(14.0f * since) * std::exp(-4.5f * since) : 0.0f;
+    const float taller = wobble - 0.16f * fox_give(fox);
+    const float breath = std::sin(1.5f * fox.body_phase);
+    return {
+        .far_hind_paw = {-1.8f, sole}, .near_hind_paw = {1.5f, sole}, .hip = {-4.0f, -11.5f - 2.5f * taller},
+        .far_front_paw = {9.5f, sole}, .near_front_paw = {5.0f, sole},
+        .shoulder = {6.5f - 2.6f * taller, -23.0f - 0.65f * breath - 13.5f * taller},
+        .neck = {6.5f - taller, -24.0f - 0.39f * breath - 11.0f * taller},
+        .head = {9.5f - 1.6f * taller, -36.0f - 0.65f * breath - 15.0f * taller},
+        .head_tilt = -0.12f - 0.25f * taller, .ear_lift = -0.06f, .tail_angle = 0.38f, .tail_curl = 0.15f,
+        .tail_sway = 0.28f, .tail_sway_rate = 2, .tuck_hind = 1, .front_straighten = 1, .hip_radius = 9.6f,
+        .shoulder_radius = std::max(8.2f * (1.0f - 0.45f * taller), 5.5f),
+        .chest_rx = std::max(6.8f * (1.0f - 0.42f * taller), 4.5f),
+        .chest_ry = std::max(9.0f * (1.0f + 0.4f * taller), 6.0f), .chest_dx = 2.8f, .chest_dy = 2,
+        .shadow_half_width = 21, .blush = 1.25f,
+    };
+}
+
 // On a window's side and edge.
 
 FoxPose climb(const Fox& fox) {
@@ -489,11 +556,12 @@ std::optional<FoxPose> pose_at_origin(const Fox& fox, FoxState state) {
             return hang_at_edge(fox);
         case SlideOff:
             return slide_off(fox);
-        case Stretch:  // mixed by `solve_fox_pose`
-        case Dig:
-        case RollOnBack:
         case Curl:
         case CurlTight:
+            return bounce_in_place(fox, state == Curl);
+        case Stretch:  // these two are mixed by `solve_fox_pose`
+        case Dig:
+        case RollOnBack:
             break;
     }
     return std::nullopt;
@@ -513,6 +581,11 @@ std::optional<FoxPose> solve_fox_pose(const Fox& fox, FoxState state) {
     if (state == FoxState::Stretch) {
         return blend_fox_pose(in_time(bow()), in_time(reach_back()), smoothstep((fox.stretch - 0.48f) / 0.14f), state,
                               state);
+    }
+    if (state == FoxState::Dig) {
+        const bool digs = fox.state == FoxState::Dig;
+        const float up = digs ? clamp_to((fox.state_clock - digs_until) / 0.3f, 0, 1) : fox.rest_lock > 0 ? 1.0f : 0.0f;
+        return blend_fox_pose(in_time(dig(fox)), in_time(sit_up(fox)), up, state, state);
     }
     const std::optional<FoxPose> pose = pose_at_origin(fox, state);
     if (!pose) return std::nullopt;

@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 
@@ -91,6 +92,24 @@ TEST(FoxPhase, StandsOnEveryMonitorAndWindowInEverySize) {
             desktop.world.windows.clear();
             EXPECT_TRUE(desktop.run(10, [&] { return fox.state == FoxState::Idle; }));
             EXPECT_TRUE(desktop.on_its_feet());
+        }
+    }
+}
+
+TEST(FoxPhase, LandsOnTheSnowOfAWindow) {
+    for (const float scale : {1.0f, 2.0f}) {
+        Desktop desktop(scale);
+        World& world = desktop.world;
+        world.windows = {{5, 500, 600, 1300, 900}};
+        Pile& snow = world.window_piles.emplace(5, Pile::new_window(500, 600, 800, 1)).first->second;
+        std::fill(snow.heights.begin(), snow.heights.end(), 15.0f);
+        world.fox.y = 400;
+        world.fox.vy = 10;
+        world.fox.state = FoxState::Fall;
+        ASSERT_TRUE(desktop.run(5, [&] { return world.fox.ride == 5u; }));
+        for (int frame = 0; frame < 6; ++frame) {
+            EXPECT_NEAR(world.fox.y, 585, 0.5f) << frame;
+            desktop.tick();
         }
     }
 }
