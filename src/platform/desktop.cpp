@@ -2,6 +2,7 @@
 
 #include "platform/asked_window.h"
 #include "platform/desktop_settings.h"
+#include "platform/window_news.h"
 
 #include <xcb/shape.h>
 #include <QString>
@@ -51,6 +52,11 @@ PixelBox with_titles(PixelBox frame) {
     return frame;
 }
 
+struct KnownWindow {
+    DesktopWindow window;
+    std::optional<uint32_t> workspace;  // none = it is on all of them
+};
+
 class AskedWindow {
 public:
     explicit AskedWindow(xcb_window_t window) : window_(window), place_(window) {
@@ -60,7 +66,7 @@ public:
         for (const char* name : property_names) properties_.emplace_back(window, name);
     }
 
-    DesktopWindow answer(uint32_t current_desktop) {
+    KnownWindow answer() {
         const auto state = properties_[State].words();
         const auto type = properties_[Type].words();
         const auto frame = properties_[FrameSize].words();  // left, right, top, bottom
@@ -85,8 +91,6 @@ public:
         window.frame.y1 += pixels(frame, 3) - pixels(shadow, 3);
         window.visible = place_.viewable() || shaded;
         window.minimised = word(properties_[IconState].words(), 0) == iconic;
-        const auto desktop = properties_[Desktop].words();
-        window.cloaked = !desktop.empty() && desktop[0] != every_desktop && desktop[0] != current_desktop;
         window.click_through = input_ && input_->get() != nullptr && input_->get()->rectangles_len == 0;
         window.captioned = word(frame, 2) > 0 || !shadow.empty() || taller;  // by the window manager or by itself
         const uint32_t owner = word(properties_[Owner].words(), 0);
@@ -94,7 +98,10 @@ public:
         window.no_activate = !takes_focus();
         window.topmost = has_any(state, {"_NET_WM_STATE_ABOVE"});
         window.tool = has_any(type, tool_types) || (!window.owned && has_any(state, {"_NET_WM_STATE_SKIP_TASKBAR"}));
-        return window;
+
+        const auto desktop = properties_[Desktop].words();
+        if (desktop.empty() || desktop[0] == every_desktop) return {window, std::nullopt};
+        return {window, desktop[0]};
     }
 
 private:
@@ -125,14 +132,14 @@ std::vector<DesktopWindow> desktop_windows() {
     std::vector<DesktopWindow> list;
     if (x_queries() == nullptr) return list;
     XProperty current_desktop(x_root(), "_NET_CURRENT_DESKTOP");
-    const auto clients = stacked_clients();
-    std::vector<AskedWindow> asked;
-    asked.reserve(clients.size());
-    for (auto it = clients.rbegin(); it != clients.rend(); ++it)
-        if (!is_own_window(*it)) asked.emplace_back(*it);
-    for (AskedWindow& window : asked) {
-        const DesktopWindow answer = window.answer(word(current_desktop.words(), 0));
-        if (!answer.frame.empty()) list.push_back(answer);
+    std::vector<xcb_window_t> clients = stacked_clients();
+    std::erase_if(clients, is_own_window);
+    std::ranges::reverse(clients);
+    static WindowMemory<AskedWindow> memory;
+    for (auto& [window, workspace] : memory.look_at(clients)) {
+        if (window.frame.empty()) continue;
+        window.cloaked = workspace && workspace != word(current_desktop.words(), 0);
+        list.push_back(window);
     }
     return list;
 }

@@ -1,5 +1,6 @@
 #include "platform/asked_window.h"
 #include "platform/desktop.h"
+#include "platform/window_news.h"
 
 #include <xcb/randr.h>
 #include <xcb/shape.h>
@@ -98,14 +99,15 @@ std::vector<xcb_window_t> wrapped_docks() {
 }
 
 std::vector<EdgeWindow> edge_windows() {
+    static WindowMemory<AskedEdges> listed;
+    static WindowMemory<AskedEdges> unlisted;
     std::vector<EdgeWindow> list;
-    const auto add = [&list](const std::vector<xcb_window_t>& windows) {
-        std::vector<AskedEdges> asked(windows.begin(), windows.end());
-        for (AskedEdges& window : asked)
-            if (auto answer = window.answer()) list.push_back(*answer);
+    const auto add = [&list](const std::vector<std::optional<EdgeWindow>>& answers) {
+        for (const auto& answer : answers)
+            if (answer) list.push_back(*answer);
     };
-    add(stacked_clients());
-    if (std::ranges::none_of(list, &EdgeWindow::dock)) add(wrapped_docks());
+    add(listed.look_at(stacked_clients()));
+    if (std::ranges::none_of(list, &EdgeWindow::dock)) add(unlisted.look_at(wrapped_docks()));
     return list;
 }
 

@@ -94,7 +94,7 @@ void bounce_off_windows(Fall& fall) {
     constexpr float depth = 52.0f;  // px behind the edge that still count as its side
     for (size_t k = 0; k < windows.size(); ++k) {
         const WindowRect& window = windows[k];
-        if (fall.comes_from(window) || !(p.y > window.top + 1.0f && p.y < window.bottom - 1.0f)) continue;
+        if (!(p.y > window.top + 1.0f && p.y < window.bottom - 1.0f) || fall.comes_from(window)) continue;
         const bool left = p.x <= window.left + depth && fall.old.x <= window.left + 3.0f && p.x >= window.left - 1.5f;
         const bool right =
             !left && fall.old.x >= window.right - 3.0f && p.x <= window.right + 1.5f && p.x >= window.right - depth;
