@@ -1,16 +1,9 @@
 // Declared and called, but not written yet: an empty body each. The bodies are weak, so a written one counts as soon
 // as it is there.
 
-#include "world/visitors/yeti.h"
 #include "renderer/props/painters.h"
 
 #define UNBUILT __attribute__((weak))
-
-// world/visitors/yeti.h
-UNBUILT YetiHits Yeti::update(float, float, float, float, bool, float, bool, FishingSpot&, std::vector<Particle>&,
-                              std::vector<SoundCue>&) {
-    return {};
-}
 
 // renderer/props/painters.h
 UNBUILT void draw_thing(const PixelBuffer&, const Prop&, const stage::ParadeSnowflake&, float) {}

@@ -11,8 +11,8 @@
 #endif
 
 // The same arithmetic for one pixel and for eight side by side. A formula is written once, for a `Lane`, in an .inl
-// file that is included into both namespaces; the wide one must stand between the pragmas below and runs only where
-// `has_avx2` says so.
+// file that is included into both namespaces. The wide one stands between `eight_pixels_on.inl` and
+// `eight_pixels_off.inl` and runs only where `has_avx2` says so.
 
 // clang-format off
 
@@ -59,12 +59,7 @@ inline void lay(uint32_t* pixel, const Brush& brush, Lane weight, Lane shade) {
 
 #if defined(__x86_64__)
 
-#if defined(__clang__)
-#pragma clang attribute push(__attribute__((target("avx2,fma"))), apply_to = function)
-#else
-#pragma GCC push_options
-#pragma GCC target("avx2,fma")
-#endif
+#include "draw/eight_pixels_on.inl"
 
 // clang-format off
 
@@ -159,10 +154,6 @@ inline void lay(uint32_t* pixels, const Brush& brush, Lane weight, Lane shade) {
 
 }  // namespace eight_pixels
 
-#if defined(__clang__)
-#pragma clang attribute pop
-#else
-#pragma GCC pop_options
-#endif
+#include "draw/eight_pixels_off.inl"
 
 #endif  // __x86_64__

@@ -9,12 +9,7 @@
 
 #if defined(__x86_64__)
 
-#if defined(__clang__)
-#pragma clang attribute push(__attribute__((target("avx2,fma"))), apply_to = function)
-#else
-#pragma GCC push_options
-#pragma GCC target("avx2,fma")
-#endif
+#include "draw/eight_pixels_on.inl"
 
 namespace eight_pixels {
 
@@ -39,11 +34,7 @@ static size_t blend_groups(std::span<uint32_t> pixels, float weight, Rgb colour)
 
 }  // namespace eight_pixels
 
-#if defined(__clang__)
-#pragma clang attribute pop
-#else
-#pragma GCC pop_options
-#endif
+#include "draw/eight_pixels_off.inl"
 
 #endif  // __x86_64__
 

@@ -14,12 +14,7 @@ namespace one_pixel {
 
 #if defined(__x86_64__)
 
-#if defined(__clang__)
-#pragma clang attribute push(__attribute__((target("avx2,fma"))), apply_to = function)
-#else
-#pragma GCC push_options
-#pragma GCC target("avx2,fma")
-#endif
+#include "draw/eight_pixels_on.inl"
 
 namespace eight_pixels {
 
@@ -27,11 +22,7 @@ namespace eight_pixels {
 
 }  // namespace eight_pixels
 
-#if defined(__clang__)
-#pragma clang attribute pop
-#else
-#pragma GCC pop_options
-#endif
+#include "draw/eight_pixels_off.inl"
 
 #endif  // __x86_64__
 

@@ -229,12 +229,7 @@ struct AuroraBrush {
 
 #if defined(__x86_64__)
 
-#if defined(__clang__)
-#pragma clang attribute push(__attribute__((target("avx2,fma"))), apply_to = function)
-#else
-#pragma GCC push_options
-#pragma GCC target("avx2,fma")
-#endif
+#include "draw/eight_pixels_on.inl"
 
 namespace eight_pixels {
 
@@ -277,11 +272,7 @@ struct AuroraBrush {
 
 }  // namespace eight_pixels
 
-#if defined(__clang__)
-#pragma clang attribute pop
-#else
-#pragma GCC pop_options
-#endif
+#include "draw/eight_pixels_off.inl"
 
 #endif  // __x86_64__
 
