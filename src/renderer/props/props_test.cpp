@@ -45,6 +45,13 @@ TEST(PropPictures, ShowWhereTheThingIs) {
         {stage::TeamFort{true, 6}, {-21, -39, 21, 1}},
         {stage::DeliveryTree{}, {-21, -63, 20, 3}},
         {stage::CocoaStand{}, {-23, -43, 22, 1}},
+        {stage::TowerStar{}, {-13, -14, 13, 11}},
+        {stage::GiantSnowball{.radius = 18}, {-19, -18, 18, 17}},
+        {stage::Campfire{}, {-13, -22, 12, 3}},
+        {stage::RoastingStick{}, {-1, -3, 27, 2}},
+        {stage::FishingHole{}, {-28, -8, 27, 5}},
+        {stage::SoggyBoot{.water = 0}, {-10, -13, 11, 11}},
+        {stage::LeafPile{.growth = 1, .stir = 0}, {-37, -27, 35, 4}},
     };
     for (const Case& now : cases) {
         Prop prop;

@@ -23,13 +23,54 @@ void draw_ball(const PixelBuffer& target, Vec2 centre, float rx, float ry, float
     draw_glow(target, centre - Vec2{0.28f * rx, 0.3f * ry}, 0.52f * std::min(rx, ry), white, 0.42f * alpha, 0.32f);
 }
 
-void draw_track(const PixelBuffer& target, const stage::Track& track, float alpha, float scale) {
+void draw_track(const PixelBuffer& target, const stage::Track& track, float radius, float alpha, float scale) {
     if (!(std::fabs(track.to.x - track.from.x) > 2)) return;
     const auto from = [&](float height) { return (track.from - Vec2{0, height}) * scale; };
     const auto to = [&](float height) { return (track.to - Vec2{0, height}) * scale; };
-    fill_shaded_capsule(target, from(1.1f), 1.7f * scale, to(1.1f), 1.7f * scale,
+    fill_shaded_capsule(target, from(1.1f), radius * scale, to(1.1f), radius * scale,
                         {{0.86f, 0.92f, 0.99f}, {0.6f, 0.72f, 0.88f}}, 0.78f * alpha);
-    draw_line(target, from(2.1f), to(2.1f), 0.75f * scale, {0.98f, 0.99f, 1}, 0.72f * alpha);
+    draw_line(target, from(radius + 0.4f), to(radius + 0.4f), 0.75f * scale, {0.98f, 0.99f, 1}, 0.72f * alpha);
+}
+
+// They show how a ball rolls.
+struct Lump {
+    Vec2 place;  // in radii, like the size
+    float size;
+    float tone = 0.62f;
+};
+
+void draw_lumps(const PixelBuffer& target, std::span<const Lump> lumps, Vec2 centre, float radius, float roll,
+                float alpha, float scale) {
+    for (const Lump& lump : lumps) {
+        fill_disc(target, centre + turned(lump.place * radius, roll), std::max(lump.size * radius, 0.75f * scale),
+                  {lump.tone, lump.tone + 0.12f, 0.89f}, alpha);
+    }
+}
+
+// Behind a fast ball: lines in the air and the snow that it throws up. `fast` from 0 to 1.
+void draw_ball_speed(const PartFrame& ball, float radius, float fast, float alpha) {
+    struct Streak {
+        float height;  // in radii
+        float length;
+        float width;
+    };
+    constexpr std::array<Streak, 3> streaks{{{-0.68f, 34, 1.5f}, {-0.3f, 44, 1.9f}, {0.12f, 30, 1.4f}}};
+    for (const Streak& streak : streaks) {
+        const Vec2 from{-0.96f * radius, streak.height * radius};
+        ball.line(from, from - Vec2{streak.length * (0.65f + 0.55f * fast), 0}, streak.width, {0.92f, 0.97f, 1},
+                  (0.48f + 0.44f * fast) * alpha);
+    }
+    struct Clump {
+        Vec2 place;
+        float radius;
+    };
+    constexpr std::array<Clump, 4> clumps{
+        {{{-4, -3}, 4}, {{-10, -6.5f}, 3.1f}, {{-15.5f, -3.5f}, 2.4f}, {{-6.5f, -10.5f}, 2.2f}}};
+    const Vec2 foot{-0.78f * radius, 0.76f * radius};
+    ball.glow(foot, 8 + 0.28f * radius, {0.95f, 0.99f, 1}, 0.58f * fast * alpha, 0.35f);
+    for (const Clump& clump : clumps) {
+        ball.disc(foot + clump.place, clump.radius * (0.65f + 0.35f * fast), {0.96f, 0.99f, 1}, 0.78f * fast * alpha);
+    }
 }
 
 // A snowman as far as it has melted, 0 to 1; px of the target.
@@ -94,22 +135,41 @@ void draw_buttons(const Melting& now) {
 void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::SnowmanBall& ball, float scale) {
     const Vec2 centre = Vec2{prop.x, prop.y} * scale;
     const float radius = ball.radius * scale;
-    if (ball.track) draw_track(target, *ball.track, prop.alpha, scale);
+    if (ball.track) draw_track(target, *ball.track, 1.7f, prop.alpha, scale);
     draw_glow(target, centre + Vec2{0, radius + 1.2f * scale}, 0.95f * radius, prop_shadow, 0.22f * prop.alpha, 0.2f);
     draw_ball(target, centre, radius, radius, prop.alpha);
 
-    // Lumps show how it rolls.
-    struct Lump {
-        Vec2 place;
-        float size;
-    };
     constexpr std::array<Lump, 4> lumps{
         {{{0.44f, -0.18f}, 0.16f}, {{-0.38f, 0.28f}, 0.15f}, {{0.12f, 0.46f}, 0.13f}, {{-0.28f, -0.4f}, 0.13f}}};
-    for (const Lump& lump : lumps) {
-        fill_disc(target, centre + turned(lump.place * radius, ball.roll), std::max(lump.size * radius, 0.75f * scale),
-                  {0.62f, 0.74f, 0.88f}, 0.62f * prop.alpha);
-    }
+    draw_lumps(target, lumps, centre, radius, ball.roll, 0.62f * prop.alpha, scale);
     if (ball.has_face) draw_snowman_face(target, centre, ball.radius, ball.roll, ball.side, 3, prop.alpha, scale);
+}
+
+void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::GiantSnowball& ball, float scale) {
+    constexpr std::array<Lump, 6> lumps{{{{0.46f, -0.2f}, 0.15f, 0.62f},
+                                         {{-0.4f, 0.26f}, 0.14f, 0.64f},
+                                         {{0.14f, 0.48f}, 0.12f, 0.6f},
+                                         {{-0.28f, -0.42f}, 0.12f, 0.66f},
+                                         {{0.56f, 0.24f}, 0.1f, 0.68f},
+                                         {{-0.12f, 0.04f}, 0.11f, 0.72f}}};
+    constexpr float fast = 70;  // px/s
+    if (!(ball.radius > 0.4f)) return;
+    const float alpha = std::min(prop.alpha, 1.0f);
+    const Vec2 centre = Vec2{prop.x, prop.y} * scale;
+    const float radius = ball.radius * scale;
+    if (ball.track) draw_track(target, *ball.track, 1.6f + 1.1f * std::min(ball.radius / 28, 1.0f), alpha, scale);
+    if (std::fabs(ball.speed) > fast) {
+        const float share = std::min((std::fabs(ball.speed) - fast) / 140, 1.0f);
+        draw_ball_speed(prop_frame(target, prop, scale, ball.speed < 0 ? -1.0f : 1.0f), ball.radius, share, alpha);
+    }
+    // Flat, or it would darken whatever is under the ground.
+    fill_shaded_ellipse(target, centre + Vec2{0, radius}, 0.86f * radius, 0.09f * radius + 0.6f * scale, 0,
+                        {prop_shadow, prop_shadow}, 0.24f * alpha);
+    draw_ball(target, centre, 1.03f * radius, 0.98f * radius, alpha);
+    draw_lumps(target, lumps, centre, radius, ball.roll, 0.58f * alpha, scale);
+    if (ball.radius < 12) return;
+    draw_sparkle(target, centre - Vec2{0.36f, 0.42f} * radius, (2.6f + 0.1f * ball.radius) * scale,
+                 (0.45f + 0.25f * std::fabs(std::sin(1.5f * ball.roll))) * alpha, 0.4f * ball.roll);
 }
 
 void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::Snowman& snowman, float scale) {
