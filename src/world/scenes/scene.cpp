@@ -2,6 +2,7 @@
 
 #include "base/num.h"
 #include "base/random.h"
+#include "base/vectors.h"
 
 #include <algorithm>
 #include <array>
@@ -299,6 +300,19 @@ void Moment::puffs(float x, float height, float vx, int count) const {
 
 void Moment::speck(float x, float height) const {
     context.particles.push_back(spawn_glow_speck(x, ground_y - height));
+}
+
+void Moment::flash(uint32_t number, float x, float height, float seconds) const {
+    Prop& sparkle = add(number, stage::Sparkle{}, x, height);
+    sparkle.pinned = sparkle.fading = true;
+    sparkle.fade_delay = seconds;
+}
+
+void Moment::aim(Prop& stick, Vec2 held, Vec2 tip, Span length) const {
+    const Vec2 way = tip - held;
+    hold(stick, held);
+    stick.angle = std::atan2(way.y, way.x);
+    stick.as<stage::RoastingStick>().length = clamp_to(length_of(way), length.x0, length.x1);
 }
 
 // Ways, of anybody.
