@@ -306,6 +306,32 @@ TEST(Scenes, AlwaysEndByThemselves) {
     RecordProperty("longest", std::to_string(longest));
 }
 
+// Whoever was drawn to win is the first to reach the tape, and that isn't always the same one.
+TEST(Scenes, RaceIsWonByAnybody) {
+    constexpr int race = 23;
+    constexpr int running = 4;
+    std::array<int, 3> wins{};
+    for (int round = 0; round < 12; ++round) {
+        Desktop desktop(1280, CharSize::Normal, 3);
+        for (size_t i = 0; i < 3; ++i) desktop.stand(i, 300 + 200 * static_cast<float>(i));
+        desktop.world.world_time = 3.7 * round;
+        ASSERT_TRUE(desktop.start(race));
+        std::vector<size_t> finished;
+        while (desktop.director().running() && finished.empty()) {
+            desktop.step();
+            if (!desktop.director().running() || desktop.director().scene->phase != running) continue;
+            const auto& course = desktop.director().props.at(1).as<stage::RaceCourse>();
+            for (size_t i = 0; i < 3; ++i) {
+                if (desktop.pet(i).x >= course.finish) finished.push_back(i);
+            }
+            EXPECT_EQ(course.tape_torn, !finished.empty()) << round;
+        }
+        ASSERT_EQ(finished.size(), 1u) << round;
+        ++wins.at(finished[0]);
+    }
+    for (const int count : wins) EXPECT_GT(count, 0);
+}
+
 TEST(Stage, IsFlatForScenesAndTheWorldIsAsBefore) {
     Desktop desktop(1280, CharSize::Large);
     World& world = desktop.world;

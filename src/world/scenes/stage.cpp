@@ -50,38 +50,56 @@ void hold_race(World& world, const StageFrame& stage) {
     }
 }
 
-bool lies_flat(const Prop& prop) {
+// Half the width of level ground that it needs; 0 = it takes the snow as it is.
+float level_ground(const Prop& prop) {
+    constexpr float room_at_start = 120;  // for everybody who lines up
+    if (const auto* course = std::get_if<stage::RaceCourse>(&prop.thing)) {
+        return (course->finish - course->start) / 2 + room_at_start;
+    }
     const bool is_ice = prop.is<stage::IceSlide>() || prop.is<stage::IceRink>() || prop.is<stage::FishingHole>();
     const bool is_built = prop.is<stage::SnowFort>() || prop.is<stage::TeamFort>() || prop.is<stage::Igloo>() ||
                           prop.is<stage::CocoaStand>();
-    return is_ice || is_built || prop.is<stage::SnowAngel>();
+    return is_ice || is_built || prop.is<stage::SnowAngel>() ? prop.traits().margin : 0;
 }
 
-// The snow under ice, angels and buildings is trodden flat, and rises again beside them. While all is in stage px.
+// Brings it nearer to its mean height by that share. Within `shoulder` it slopes to the snow beyond.
+void level_snow(Pile& pile, float middle, float half_width, float shoulder, float share) {
+    const auto trodden = [&](size_t column) {
+        return smoothstep(1 - (std::fabs(pile.column_x(column) - middle) - half_width) / shoulder);
+    };
+    float snow = 0;
+    float columns = 0;
+    for (size_t i = 0; i < pile.heights.size(); ++i) {
+        snow += trodden(i) * pile.heights[i];
+        columns += trodden(i);
+    }
+    if (!(columns > 0)) return;
+    const float level = snow / columns;
+    const auto beyond = [&](float side) {
+        const std::optional<size_t> column = pile.column_at(middle + side * (half_width + shoulder));
+        return column ? pile.heights[*column] : level;
+    };
+    const float left_end = beyond(-1);
+    const float right_end = beyond(1);
+    for (size_t i = 0; i < pile.heights.size(); ++i) {
+        const float inside = trodden(i);
+        if (!(inside > 0)) continue;
+        const float end = pile.column_x(i) < middle ? left_end : right_end;
+        pile.heights[i] += (end + (level - end) * inside - pile.heights[i]) * share;
+    }
+    pile.unsettled = true;
+}
+
+// The snow under ice, angels, buildings and the race is trodden flat. While everything is in stage px.
 void tread_snow(World& world, float dt) {
     constexpr float shoulder = 40;
     const float scale = unit_scale(world);
     const float left = stage_area(world).left;
     Pile* pile = strip_pile(world, visitor_strip(world, VisitorStrip::Stage));
     for (const Prop& prop : world.scene_director.props) {
-        if (!pile || !lies_flat(prop) || prop.fading) continue;
-        const float middle = left + prop.x * scale;
-        const float half_width = prop.traits().margin * scale;
-        const auto trodden = [&](size_t column) {
-            const float beyond = std::fabs(pile->column_x(column) - middle) - half_width;
-            return smoothstep(1 - beyond / (shoulder * scale));
-        };
-        float snow = 0;
-        float columns = 0;
-        for (size_t i = 0; i < pile->heights.size(); ++i) {
-            snow += trodden(i) * pile->heights[i];
-            columns += trodden(i);
-        }
-        if (!(columns > 0)) continue;
-        for (size_t i = 0; i < pile->heights.size(); ++i) {
-            pile->heights[i] += (snow / columns - pile->heights[i]) * trodden(i) * std::min(5 * dt, 1.0f);
-        }
-        pile->unsettled = true;
+        const float half_width = level_ground(prop) * scale;
+        if (!pile || !(half_width > 0) || prop.fading) continue;
+        level_snow(*pile, left + prop.x * scale, half_width, shoulder * scale, std::min(5 * dt, 1.0f));
     }
 }
 
