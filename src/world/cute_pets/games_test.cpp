@@ -38,7 +38,7 @@ struct Playground {
             world.fox.x = 300;
             world.fox.y = ground_at(world, 300);
         }
-        world.pet_director.cooldown = 1e6f;
+        world.pet_director.cooldown = world.scene_director.cooldown = 1e6f;
         run(0.3f);
     }
 
