@@ -32,7 +32,8 @@ constexpr std::array<Script, group_play_count> scripts{{
     {5.8f, play_wake_up_boop},
 }};
 
-constexpr float parting_time = 0.5f;
+constexpr uint8_t parting = 255;      // the beat after all others
+constexpr float parting_time = 0.5f;  // s
 
 bool is_with_fox(GroupPlayKind kind) {
     return kind == FoxSneakPounce || kind == FoxSnowballToss;
@@ -122,21 +123,30 @@ void set_stage(GroupPlay& play, float one, float other, uint32_t& rng) {
     }
 }
 
-// Who ends too near to live side by side walks aside, or they would push each other away.
-void part(const Game& game, size_t count) {
-    constexpr float speed = 62;
-    for (size_t i = 0; i < count; ++i) {
-        for (size_t j = 0; j < count; ++j) {
-            Pet& pet = *game.cast[i];
+// They end too near to live side by side: others would push them away.
+bool are_crowded(const Game& game, size_t count) {
+    for (size_t i = 1; i < count; ++i) {
+        for (size_t j = 0; j < i; ++j) {
+            const Pet& one = *game.cast[i];
             const Pet& other = *game.cast[j];
-            const bool near = std::fabs(pet.x - other.x) < Game::elbow_room(pet, other) + 6;
-            if (i == j || !near || pet.vy != 0) continue;
-            const bool goes_left = pet.x < other.x || (pet.x == other.x && i < j);
-            pet.overlay_a = {};
-            pet.stretch_amount = 0;
-            game.show(pet, PetAction::Walk, Mood::Content, 9);
-            game.run(pet, speed, goes_left ? -1.0f : 1.0f);
+            if (std::fabs(one.x - other.x) < Game::elbow_room(one, other) + 6) return true;
         }
+    }
+    return false;
+}
+
+// Each to its own side.
+void walk_apart(const Game& game, size_t count) {
+    constexpr float speed = 62;
+    float middle = 0;
+    for (size_t i = 0; i < count; ++i) middle += game.cast[i]->x / static_cast<float>(count);
+    for (size_t i = 0; i < count; ++i) {
+        Pet& pet = *game.cast[i];
+        pet.overlay_a = {};
+        pet.look_at.reset();
+        if (pet.vy != 0) continue;
+        game.show(pet, PetAction::Walk, Mood::Content, 9);
+        game.run(pet, speed, facing_to(middle, pet.x));
     }
 }
 
@@ -238,8 +248,9 @@ void step_group_play(GroupPlay& play, std::span<Pet> pets, Fox* fox, float fox_g
     play.beat_time += dt;
     Game game{play, {}, with_fox ? fox : nullptr, fox_ground, dt, particles, cues};
     for (size_t i = 0; i < players.count; ++i) game.cast[i] = &pets[players.cast[i]];
-    scripts[static_cast<size_t>(play.kind)].play(game);
-    if (play.elapsed > play.duration - parting_time) part(game, players.count);
+    if (play.beat != parting) scripts[static_cast<size_t>(play.kind)].play(game);
+    if (play.elapsed > play.duration - parting_time && are_crowded(game, players.count)) play.beat = parting;
+    if (play.beat == parting) walk_apart(game, players.count);
     if (play.elapsed >= play.duration) play.stop(pets, fox);
 }
 

@@ -117,9 +117,7 @@ void stretch(const Solo& solo) {
         case 2:
             solo.show(Stretching, Content);
             pet.stretch_amount = 0.5f + std::min(0.5f * t, 0.5f);
-            if (!solo.ends(1)) return;
-            pet.stretch_amount = 0;
-            pet.blink_left = 0.14f;
+            if (solo.ends(1)) pet.blink_left = 0.14f;
             return;
         default:
             solo.show(Stand, Content);
