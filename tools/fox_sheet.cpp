@@ -5,7 +5,7 @@
 // Each cell is a state in a costume; numbers count from 0 in the order of the enumerations. Lists are separated by
 // commas, "all" is every one.
 //
-//     state=all        costume=0        facing=1 (or -1)
+//     state=all        costume=0        facing=1 (to -1)
 //     scale=1          size=1 (of the characters)          zoom=1 (each pixel so many wide)
 //     clock=2          frames=1         step=0.2 (between the frames)
 //     from=STATE       the frames show the way from that state to the new one
@@ -66,7 +66,7 @@ Fox posing(int state, int frame, int frames) {
     fox.present = true;
     fox.ride = 1;  // its shadow lies under it
     fox.state = fox.blend_from = static_cast<FoxState>(state);
-    fox.facing = number("facing") < 0 ? -1.0f : 1.0f;
+    fox.facing = fox.last_facing = std::clamp(number("facing"), -1.0f, 1.0f);
     fox.body_phase = 4.2f * clock;
     fox.leg_phase = 11.5f * clock;
     fox.state_clock = static_cast<float>(frame) * number("step");

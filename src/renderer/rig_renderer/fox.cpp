@@ -5,6 +5,7 @@
 #include "renderer/rig_renderer/figures.h"
 #include "renderer/rig_renderer/fox_body.h"
 #include "renderer/rig_renderer/fox_parts.h"
+#include "world/poses/fox_pose.h"
 #include "world/queries.h"
 
 #include <algorithm>
@@ -118,6 +119,7 @@ void draw_desktop_fox(const PixelBuffer& target, const World& world, const Setti
     if (!target.drawable() || !world.fox.present) return;
     const LogicalBrush brush{target, scale * character_scale};
     Fox fox = world.fox;
+    fox.facing = fox_shown_facing(fox);
     if (character_scale != 1) {
         fox.rescale(1.0f / character_scale);
         fox.petting = fox.attention = 0;

@@ -86,7 +86,7 @@ TEST(FoxPainter, IsOnePieceOnItsFeetInEveryPoseAndOnTheWayToTheNext) {
         for (int from = 0; from < fox_state_count; ++from) {
             fox.state = static_cast<FoxState>(to);
             fox.blend_from = static_cast<FoxState>(from);
-            fox.facing = from % 2 == 0 ? 1.0f : -1.0f;
+            fox.facing = fox.last_facing = from % 2 == 0 ? 1.0f : -1.0f;
             fox.state_clock = 0.13f * static_cast<float>(from);
             fox.stretch = static_cast<float>(from) / fox_state_count;
             fox.leg_phase = 0.7f * static_cast<float>(from);

@@ -181,10 +181,6 @@ void swing_tail(Fox& fox, Vec2 before, float dt) {
         return std::isfinite(value) ? clamp_to(value, -600, 600) : 0.0f;
     };
     const Vec2 v{speed(fox.x - before.x), speed(fox.y - before.y)};
-    if (std::fabs(fox.facing - fox.last_facing) > 0.5f) {
-        fox.tail_speed = clamp_to(fox.tail_speed + 2.4f, -4.5f, 4.5f);
-        fox.last_facing = fox.facing;
-    }
     float target = clamp_to(0.0014f * v.y, -0.34f, 0.34f) - std::min(0.0009f * std::fabs(v.x), 0.16f) -
                    clamp_to(fox.facing * (v.x - fox.last_vx) / std::max(dt, 0.015f) * 0.00035f, -0.22f, 0.22f);
     if (std::fabs(v.x) < 8 && std::fabs(v.y) < 8 && fox.state != Lie) {
@@ -233,6 +229,11 @@ void Fox::run_clocks(float dt) {
         if (blink >= 0) blink = 0.13f;
     }
     blend = std::min(blend + dt / std::max(blend_time, 0.05f), 1.0f);
+
+    // It turns round in a moment, and its tail swings after it.
+    constexpr float turn_time = 0.2f;
+    if (last_facing * facing <= -1) tail_speed = clamp_to(tail_speed + 2.4f, -4.5f, 4.5f);
+    last_facing += clamp_to(facing - last_facing, -2 * dt / turn_time, 2 * dt / turn_time);
 }
 
 std::optional<uint32_t> Fox::update(float dt, float strip_width, const Pile& ground,

@@ -77,5 +77,8 @@ FoxPose placed_fox_pose(FoxPose pose, Vec2 feet, float facing);
 std::optional<FoxPose> build_fox_pose(const Fox& fox, float ground_y);
 FoxHeadFrame fox_head_of(const FoxPose& pose);
 
+// The side that it shows: it turns through all between -1 and 1.
+float fox_shown_facing(const Fox& fox);
+
 // How far the body gives way under a landing, 0..1.
 float fox_give(const Fox& fox);

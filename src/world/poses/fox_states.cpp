@@ -569,6 +569,19 @@ std::optional<FoxPose> pose_at_origin(const Fox& fox, FoxState state) {
 
 }  // namespace
 
+namespace {
+
+// Seen straight from ahead it would have one eye.
+float turned_side(float side) {
+    return std::copysign(clamp_to(std::fabs(side), 0.3f, 1), side);
+}
+
+}  // namespace
+
+float fox_shown_facing(const Fox& fox) {
+    return turned_side(std::sin(0.5f * pi * fox.last_facing));
+}
+
 float fox_give(const Fox& fox) {
     return fox.squash > 0 ? std::max(std::sin(pi * fox.squash / 0.28f), 0.0f) : 0.0f;
 }
@@ -589,7 +602,7 @@ std::optional<FoxPose> solve_fox_pose(const Fox& fox, FoxState state) {
     }
     const std::optional<FoxPose> pose = pose_at_origin(fox, state);
     if (!pose) return std::nullopt;
-    // At every second hop it has turned about.
-    const bool about = state == FoxState::Bounce && std::cos(0.5f * fox.leg_phase) < 0;
-    return about ? placed_fox_pose(in_time(*pose), {0, 0}, -1) : in_time(*pose);
+    if (state != FoxState::Bounce) return in_time(*pose);
+    // At every second hop it turns about.
+    return placed_fox_pose(in_time(*pose), {0, 0}, turned_side(1.6f * std::cos(0.5f * fox.leg_phase)));
 }
