@@ -154,9 +154,7 @@ void stretch(const FoxStep& step) {
     const float clock = fox.state_clock;
     fox.leg_phase = wrap_phase(fox.leg_phase + 12.0f * step.dt);
     fox.stretch = clock < 0.95f ? 0.48f * clock / 0.95f : 0.5f + std::min((clock - 0.95f) / 0.9f * 0.5f, 0.5f);
-    if (fox.state_time > 0) return;
-    step.enter(Shake, 0.65f);
-    fox.stretch = 0;
+    if (fox.state_time <= 0) step.enter(Shake, 0.65f);
 }
 
 float leg_rate_in_place(FoxState state) {
