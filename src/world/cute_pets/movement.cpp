@@ -297,7 +297,8 @@ void stay_on_window_top(Pet& pet, const PetSurroundings& around) {
         jump_down(pet, side, around);
         return;
     }
-    pet.x = side < 0 ? top.x0 : top.x1;
+    const float step = 160 * around.dt;
+    pet.x += clamp_to((side < 0 ? top.x0 : top.x1) - pet.x, -step, step);
     pet.facing = -side;
     pet.vx = std::fabs(pet.vx) * pet.facing;
 }

@@ -345,7 +345,7 @@ void move_apart(Pet& pet, const Standing& place, float gap, float scale, float d
 
     const float speed = (clamp_to(1 - gap / (28 * scale), 0, 1) * 202 + 78) * scale;
     const float step = clamp_to(way, -speed * dt, speed * dt);
-    pet.x = clamp_to(pet.x + step, place.low, place.high);
+    pet.x += step;
 
     // Many small steps ahead of a walking fox are a push too: it doesn't slide along asleep.
     pet.pushed_way = std::min(pet.pushed_way + std::fabs(step), 8 * scale);

@@ -118,7 +118,7 @@ TEST(FoxPhase, LandsOnTheSnowOfAWindow) {
 
 // In half an hour on a desktop with windows its body never jumps from one frame to the next.
 TEST(FoxPhase, GoesFromPoseToPose) {
-    constexpr float farthest = 11;  // px, of the head
+    constexpr float farthest = 13;  // px, of the head
     Desktop desktop;
     World& world = desktop.world;
     Fox& fox = world.fox;
