@@ -414,6 +414,26 @@ TEST_F(Companion, VariesItsEmotes) {
     EXPECT_NE(pet.emote_kind, EmoteKind::Count);
 }
 
+// Whoever is called away from a falling flake doesn't take it along.
+TEST_F(Companion, LeavesTheFlakeThatItWatched) {
+    using Interruption = void (*)(Pet&);
+    int number = 0;
+    for (const Interruption interrupts :
+         {Interruption{[](Pet& one) { one.held_expression = Mood::Content, one.expression_hold = 0.6f; }},
+          Interruption{[](Pet& one) { one.set_red_dot(one.x + 60, one.y, true); }},
+          Interruption{[](Pet& one) { one.in_scene = true; }}, Interruption{[](Pet& one) { one.go_to(900); }},
+          Interruption{[](Pet& one) { one.fling(200, -300); }}}) {
+        be(Species::SnowFox);
+        pet.interjected = StoryStep{Beat::CatchFlakes, {}, 6};
+        run(0.3f);
+        ASSERT_TRUE(pet.marker);
+        interrupts(pet);
+        step();
+        EXPECT_FALSE(pet.marker) << "interruption " << number;
+        ++number;
+    }
+}
+
 // Whatever pointer and windows do, it stays on the screen and finds something to do.
 TEST_F(Companion, SurvivesARestlessDesktop) {
     std::mt19937 random(5);

@@ -35,6 +35,7 @@ void drop_everything_for_it(Pet& pet) {
     pet.clear_play();
     pet.in_group_play = false;
     pet.overlay_a = pet.overlay_b = {};
+    pet.marker.reset();
     pet.beat_started = false;
     pet.beat_effect.reset();
     pet.beat_prop.reset();

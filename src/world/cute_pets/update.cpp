@@ -89,6 +89,7 @@ void wear_snow(Pet& pet, const PetSurroundings& around) {
 void serve_scene(Pet& pet) {
     pet.clear_play();
     pet.in_group_play = false;
+    pet.marker.reset();
     pet.overlay_a = pet.overlay_b = {};
     if (pet.beat_effect && pet.beat_effect->kind != BeatEffectKind::PuffBurst) pet.beat_effect.reset();
     pet.beat_prop.reset();
@@ -113,6 +114,7 @@ bool is_moving_pose(PetAction action) {
 // Waits where it is until it has calmed down.
 void hold_still(Pet& pet, float dt) {
     pet.clear_play();
+    pet.marker.reset();
     pet.overlay_b = {};
     if (!pet.in_scene) pet.beat_effect.reset();
     pet.beat_prop.reset();
