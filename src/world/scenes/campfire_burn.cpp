@@ -229,7 +229,7 @@ struct CampfireBurn final : StagedScene<CampfireBurn> {
             now.play(SoundCue::Arpeggio);
         }
         if (Prop* stick = now.find(a_stick)) {
-            now.aim(*stick, now.mouth(now.a, -2.2f, 2), now.mouth(now.b, -2.2f, 2), {10, 24});
+            now.aim(*stick, now.mouth(now.a, -2.2f, 2), now.mouth(now.b, 5, 2), {10, 24});
             stick->fading = t >= 0.8f;
         }
         const float gone_out = clamp_to(t - 1.05f, 0, 1);

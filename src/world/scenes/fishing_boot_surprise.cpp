@@ -91,6 +91,7 @@ struct FishingBootSurprise final : StagedScene<FishingBootSurprise> {
 
     // `spread` aside and `lift` up, px/s.
     void splash(Moment& now, float before, float height, int count, float spread, float lift) const {
+        constexpr float gravity = 736;  // of drops
         const auto chance = [&] { return scene_rand(now.context); };
         for (int i = 0; i < count; ++i) {
             const float side = 2 * static_cast<float>(i) / static_cast<float>(count - 1) - 1;
@@ -99,7 +100,7 @@ struct FishingBootSurprise final : StagedScene<FishingBootSurprise> {
             const float x = hole_x - before * dir + 6 * side + 4 * (chance() - 0.5f);
             Particle drop = spawn_streak(x, now.ground_y - height - 3 * chance(), vx, vy);
             drop.size = 1.6f + 1.4f * chance();
-            drop.life = 0.42f + 0.28f * chance();
+            drop.life = std::min(0.42f + 0.28f * chance(), -2 * vy / gravity);  // until it is back in the water
             now.context.particles.push_back(drop);
         }
     }
@@ -247,7 +248,7 @@ struct FishingBootSurprise final : StagedScene<FishingBootSurprise> {
         next();
     }
 
-    Vec2 paws(const Moment& now) const { return now.mouth(now.a, 1.5f, -3.2f); }
+    Vec2 paws(const Moment& now) const { return now.mouth(now.a, 8.5f, 1); }
 
     void celebrate(Moment& now) {
         constexpr float fish_goes = 1.75f;

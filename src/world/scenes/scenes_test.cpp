@@ -384,6 +384,11 @@ TEST(Stage, IceLiesOnLevelSnow) {
     const float ice = desktop.director().props.front().y;
     for (const float x : {525.0f, 560.0f, 600.0f, 640.0f, 675.0f}) EXPECT_NEAR(ground_at(world, x), ice, 1) << x;
     EXPECT_GT(std::fabs(ground_at(world, 920) - ground_at(world, 965)), 10) << "not elsewhere";
+
+    for (int i = 0; i < 350; ++i) desktop.step();
+    for (float x = 400; x < 800; x += 3) {
+        EXPECT_LT(std::fabs(ground_at(world, x + 3) - ground_at(world, x)), 3) << "a step at " << x;
+    }
 }
 
 TEST(Stage, TracksFollowTheSnow) {
