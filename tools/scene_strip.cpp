@@ -14,6 +14,7 @@
 //     pointer=0.5      rests there, a hand above the ground; window=40 opens one, so many px above the ground
 //     lights=1         hangs up the fairy lights
 //     size=1           of the figures: 0 small, 1 normal, 2 large
+//     grab=4           picks up the second one after so many seconds
 //     step=0.5         seconds between the pictures; from=0 to=99 shows a part
 //     width=300        of a picture; columns=4; zoom=1 (each pixel so many wide)
 //     seed=1
@@ -43,9 +44,10 @@ constexpr int sky = 190;  // height of the desktop
 constexpr int picture_height = 124;
 
 std::map<std::string, std::string> options{
-    {"a", "0"},    {"b", "3"},    {"c", ""},        {"snow", "0"}, {"fall", "0"},   {"weather", "0"}, {"stage", "700"},
-    {"size", "1"}, {"step", "1"}, {"from", "0"},    {"to", "99"},  {"seed", "1"},   {"width", "300"}, {"columns", "4"},
-    {"zoom", "1"}, {"at", ""},    {"monitor", "0"}, {"fox", ""},   {"pointer", ""}, {"window", ""},   {"lights", "0"}};
+    {"a", "0"},       {"b", "3"},       {"c", ""},       {"snow", "0"}, {"fall", "0"},    {"weather", "0"},
+    {"stage", "700"}, {"size", "1"},    {"step", "1"},   {"from", "0"}, {"to", "99"},     {"seed", "1"},
+    {"width", "300"}, {"columns", "4"}, {"zoom", "1"},   {"at", ""},    {"monitor", "0"}, {"fox", ""},
+    {"pointer", ""},  {"window", ""},   {"lights", "0"}, {"grab", ""}};
 
 float number(const std::string& name) {
     return std::strtof(options[name].c_str(), nullptr);
@@ -133,6 +135,11 @@ struct Desktop {
                      points ? sky - 70 : -500, settings);
     }
 
+    void grab() {
+        Pet& pet = world.companions[1];
+        if (!pet.carried) pet.pick_up({pet.x, pet.y - 30}, pet.y, world.particles, world.sound_cues);
+    }
+
     bool start(int scene) {
         world.scene_director.last_index = scene - 1;
         start_scene_now(world);
@@ -218,7 +225,9 @@ int main(int argc, char** argv) {
     float seconds = 0;
     constexpr float afterwards = 1.5f;
     float quiet = 0;
-    for (int i = 1; quiet < (std::isdigit(argv[2][0]) ? frame_time : afterwards); ++i) {
+    const bool grabs = !options["grab"].empty();
+    const bool ends_at_once = std::isdigit(argv[2][0]) && !grabs;
+    for (int i = 1; quiet < (ends_at_once ? frame_time : afterwards); ++i) {
         if (seconds >= number("step") * static_cast<float>(pictures.size()) + number("from") &&
             seconds <= number("to")) {
             frame.ensure_back_buffer(frame_width, sky);
@@ -232,6 +241,7 @@ int main(int argc, char** argv) {
             std::snprintf(title, sizeof title, "%.1f  stage %d", static_cast<double>(seconds), desktop.stage());
             draw_text(picture.buffer, title, {4, 8}, 0.9f, 1, {0.1f, 0.15f, 0.25f}, 1);
         }
+        if (grabs && seconds >= number("grab")) desktop.grab();
         desktop.step();
         seconds = static_cast<float>(i) * frame_time;
         quiet = desktop.acts() ? 0 : quiet + frame_time;

@@ -158,7 +158,7 @@ void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::GiantS
     const Vec2 centre = Vec2{prop.x, prop.y} * scale;
     const float radius = ball.radius * scale;
     if (ball.track) draw_track(target, *ball.track, 1.6f + 1.1f * std::min(ball.radius / 28, 1.0f), alpha, scale);
-    if (std::fabs(ball.speed) > fast) {
+    if (std::fabs(ball.speed) > fast && !prop.fading) {
         const float share = std::min((std::fabs(ball.speed) - fast) / 140, 1.0f);
         draw_ball_speed(prop_frame(target, prop, scale, ball.speed < 0 ? -1.0f : 1.0f), ball.radius, share, alpha);
     }

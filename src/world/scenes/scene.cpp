@@ -260,7 +260,9 @@ Vec2 Moment::hand(const Pet& pet, float height) const {
 }
 
 Vec2 Moment::mouth(const Pet& pet, float dx, float dy) const {
-    const Vec2 mouth = pet_head_anchor(pet, ground_y) + Vec2{dx * pet.facing, dy};
+    Pet shown = pet;
+    shown.settle(dt);  // a change of pose has only begun when this frame is drawn
+    const Vec2 mouth = pet_head_anchor(shown, ground_y) + Vec2{dx * pet.facing, dy};
     return std::isfinite(mouth.x) && std::isfinite(mouth.y) ? mouth : hand(pet);
 }
 
