@@ -63,7 +63,7 @@ void obey(const FoxStep& step) {
     Fox& fox = step.fox;
     fox.ride.reset();
     fox.tilt = 0;
-    if (fox.vy >= 0 && fox.y > step.surface - on_the_ground) return;
+    if (fox.vy == 0 && fox.y > step.surface - on_the_ground) return;
     fox.x = clamp_to(fox.x + fox.vx * step.dt, step.range.x0, step.range.x1);
     fox.vy += fox_gravity * step.dt;
     fox.y += fox.vy * step.dt;

@@ -197,6 +197,19 @@ TEST(Fox, HopsWhenHitAndShakesOffTheSnow) {
     EXPECT_TRUE(meadow.run(30, [&] { return meadow.fox.snow_cover == 0; }));
 }
 
+TEST(Fox, LandsWhoeverLeadsIt) {
+    Meadow meadow;
+    meadow.step();
+    meadow.fox.scene_busy = true;
+    meadow.fox.y = meadow.snow() - 1.2f;
+    meadow.fox.vx = 14;
+    meadow.fox.vy = 150;
+    meadow.step();
+    EXPECT_EQ(meadow.fox.vy, 0);
+    EXPECT_EQ(meadow.fox.vx, 0);
+    EXPECT_NEAR(meadow.fox.y, meadow.snow(), 0.1f);
+}
+
 TEST(FoxVisitSchedule, ComesAndGoes) {
     constexpr float forever = std::numeric_limits<float>::infinity();
     FoxVisitSchedule schedule{.counter = 0};
