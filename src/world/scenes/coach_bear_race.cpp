@@ -39,12 +39,12 @@ struct CoachBearRace final : StagedScene<CoachBearRace> {
     float finish_x = 0;
     float coach_x = 0;
     float puff_time = 0;
-    float since_win = 0;
+    float cheer_time = 0;  // of the coach
     bool won = false;
 
     static auto stages() {
         using S = CoachBearRace;
-        return std::array{&S::coach_comes, &S::hear_call, &S::line_up, &S::whistle, &S::race};
+        return std::array{&S::coach_comes, &S::hear_call, &S::line_up, &S::whistle, &S::race, &S::coach_leaves};
     }
 
     explicit CoachBearRace(const Opening& opening) : StagedScene(opening) {
@@ -117,10 +117,12 @@ struct CoachBearRace final : StagedScene<CoachBearRace> {
         prop.x = bear.x;
     }
 
+    static float beyond_stage(const Moment& now) { return now.width + 40; }
+
     // From the far end; the wider the stage, the more it hurries.
     void coach_comes(Moment& now) {
         enum { enters };
-        const float entry = std::max(start_x + 48, now.width - 40);
+        const float entry = beyond_stage(now);
         if (once(enters)) {
             now.lay(coach_prop, stage::CoachBear{.x = entry}, entry).fade_delay = 0.25f;
         }
@@ -192,7 +194,6 @@ struct CoachBearRace final : StagedScene<CoachBearRace> {
     }
 
     void race(Moment& now) {
-        if (won) since_win += now.dt;
         coach_follows(now);
         const bool dust = now.every(puff_time, 0.09f);
         std::array<float, most_racers> before{};
@@ -210,24 +211,42 @@ struct CoachBearRace final : StagedScene<CoachBearRace> {
             }
             all_stopped &= racers[i].stopped;
         }
-        if (t >= 6 && (all_stopped || t > 2 * patience)) next();
+        if ((t >= 6 && all_stopped && cheer_time >= 1.2f) || t > 2 * patience) next();
     }
 
-    // It cheers, jogs after them and walks off.
-    void coach_follows(Moment& now) const {
+    // Behind the last of them to the finish, where it cheers.
+    void coach_follows(Moment& now) {
+        constexpr float fastest_jog = 225;
         auto& bear = coach(now);
-        const float meeting = std::max(coach_x, finish_x - 36);
-        bear.whistle = won ? 0 : 0.85f * std::max(1 - t, 0.0f);
-        if (t >= 4.75f) {
-            coach_moves(now, CoachMotion::Walk, 135 * now.dt);
-        } else if (won && since_win >= 0.3f && meeting - 1.5f > bear.x) {
-            coach_moves(now, CoachMotion::Run, std::min(225 * now.dt, meeting - bear.x));
+        float last = finish_x;
+        for (const Pet* pet : now.everybody()) last = std::min(last, pet->x);
+        const float speed = std::min(3 * (last - 36 - bear.x), fastest_jog);
+        bear.whistle = 0.85f * std::max(1 - t, 0.0f);
+        if (t < 0.45f) {
+            coach_stands(now, CoachMotion::Whistle);
+        } else if (speed > 4) {
+            coach_moves(now, speed > 100 ? CoachMotion::Run : CoachMotion::Walk, speed * now.dt);
         } else if (won) {
             coach_stands(now, CoachMotion::Cheer);
             bear.walk_phase += 7.2f * now.dt;
+            cheer_time += now.dt;
         } else {
-            coach_stands(now, t < 0.45f ? CoachMotion::Whistle : CoachMotion::Stand);
+            coach_stands(now, CoachMotion::Stand);
         }
+    }
+
+    void coach_leaves(Moment& now) {
+        constexpr float longest = 3;
+        const float left = beyond_stage(now) - coach(now).x;
+        const float speed = std::max(225.0f, left / std::max(longest - t, 0.1f));
+        coach_moves(now, CoachMotion::Run, std::min(speed * now.dt, left));
+        for (size_t i = 0; i < racers.size(); ++i) {
+            Pet& pet = now.member(i);
+            const bool winner = racers[i].rank == 0;
+            now.pose(pet, winner ? PetAction::Hop : PetAction::Rest, winner ? Mood::Laughing : Mood::Content, 9.5f);
+            now.look(pet, coach(now).x, 20);
+        }
+        if (coach(now).x >= beyond_stage(now)) next();
     }
 
     void run(Moment& now, size_t i, const std::array<float, most_racers>& before, bool dust) {
