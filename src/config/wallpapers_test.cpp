@@ -129,6 +129,18 @@ TEST_F(WallpapersOnDesktop, UsersOwnPicturesComeBack) {
     EXPECT_FALSE(restore_original_wallpaper(settings));
 }
 
+TEST_F(WallpapersOnDesktop, PlainDesktopBecomesPlainAgain) {
+    set_key("picture-uri", "''");
+    set_key("picture-uri-dark", "'file:///home/me/night.jpg'");
+    set_key("picture-options", "'zoom'");
+    Settings settings;
+    remember_original_wallpaper(settings);
+    EXPECT_TRUE(apply_wallpaper(WeatherEffect::Snow, 2));
+    EXPECT_TRUE(restore_original_wallpaper(settings));
+    EXPECT_EQ(key_value("picture-uri"), "''");
+    EXPECT_EQ(key_value("picture-uri-dark"), "'file:///home/me/night.jpg'");
+}
+
 // Somebody who uses two desktops.
 TEST_F(WallpapersOnDesktop, PicturesOfAnotherDesktopAreKeptForIt) {
     Settings settings;

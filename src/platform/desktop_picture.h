@@ -43,6 +43,9 @@ QString unquoted(QString text);
 // The last picture in a line that feh keeps to set it again.
 std::string last_shell_word(std::string_view line);
 
+// Stands for a plain desktop, which has a colour but no picture.
+inline constexpr std::string_view no_picture = "none";
+
 // Not a word that another desktop uses for a picture of its own.
 inline bool names_file(std::string_view path) {
     return path.find('/') != path.npos;

@@ -71,15 +71,16 @@ public:
     std::optional<std::string> get(std::string_view monitor) override {
         const auto value = read(monitor.empty() ? keys_.first() : text_of(monitor));
         if (!value) return std::nullopt;
+        if (value->isEmpty() || read("picture-options") == QString("none")) return std::string(no_picture);
         return (value->startsWith("file:") ? QUrl(*value).toLocalFile() : *value).toStdString();
     }
 
     bool set(std::string_view monitor, const std::string& path) override {
         bool done = false;
-        if (!names_file(path)) return false;
+        if (path != no_picture && !names_file(path)) return false;
         for (const QString& key : keys_) {
             if (!monitor.empty() && key != text_of(monitor)) continue;
-            const QString file = QString::fromStdString(path);
+            const QString file = path == no_picture ? QString() : QString::fromStdString(path);
             const bool as_url = key.startsWith("picture-uri") && file.startsWith('/');
             if (write(key, as_url ? QUrl::fromLocalFile(file).toString(QUrl::FullyEncoded) : file)) done = true;
         }
@@ -120,9 +121,11 @@ public:
 
     std::optional<std::string> get(std::string_view) override {
         const QString picture = read(kind_.picture);
-        return picture.isEmpty() ? std::nullopt : std::optional(picture.toStdString());
+        if (picture.isEmpty() || read(kind_.mode) == QString("color")) return std::string(no_picture);
+        return picture.toStdString();
     }
     bool set(std::string_view monitor, const std::string& path) override {
+        if (path == no_picture) return answer_of(kind_.program, {"--wallpaper-mode", "color"}).has_value();
         if (!monitor.empty() || !names_file(path)) return false;
         return answer_of(kind_.program, {"--set-wallpaper", QString::fromStdString(path)}).has_value();
     }

@@ -26,14 +26,19 @@ public:
     std::optional<std::string> get(std::string_view monitor) override {
         const QVariantMap all = places("last-image");
         const auto found = monitor.empty() ? all.begin() : all.find(place(monitor, "last-image"));
-        return found != all.end() ? std::optional(found->toString().toStdString()) : std::nullopt;
+        if (found == all.end()) return std::nullopt;
+        const QString style = QString(found.key()).replace("/last-image", "/image-style");
+        if (places("image-style").value(style, 1).toInt() == 0) return std::string(no_picture);
+        return found->toString().toStdString();
     }
 
     bool set(std::string_view monitor, const std::string& path) override {
-        if (!names_file(path)) return false;
-        const QString picture = QString::fromStdString(path), property = place(monitor, "last-image");
-        if (monitor.empty()) return write_all("last-image", picture);
-        return places("last-image").contains(property) && write(property, picture);
+        const bool plain = path == no_picture;
+        if (!plain && !names_file(path)) return false;
+        const char* const name = plain ? "image-style" : "last-image";
+        const QVariant value = plain ? QVariant(0) : QVariant(QString::fromStdString(path));
+        if (monitor.empty()) return write_all(name, value);
+        return places("last-image").contains(place(monitor, "last-image")) && write(place(monitor, name), value);
     }
 
     // 0 is no picture at all, then come the known ones.
