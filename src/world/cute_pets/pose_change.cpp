@@ -29,7 +29,7 @@ struct PoseChange {
 };
 
 // The first that fits.
-constexpr std::array<PoseChange, 23> changes{{
+constexpr std::array<PoseChange, 24> changes{{
     {poses(Hop), poses(Skid), 0.08f},
     {poses(Hop, Dangle), any, 0.14f},
     {any, poses(Climb, Perch, Tumble), 0.14f},
@@ -37,7 +37,8 @@ constexpr std::array<PoseChange, 23> changes{{
     {any, poses(Hop, Dangle), 0.14f},
     {poses(Digging), any, 0.28f},
     {poses(Pounced, Sway, Skid, Tumble), any, 0.14f},
-    {any, poses(Digging, Pounced, Curl, Skid), 0.14f},
+    {any, poses(Digging), 0.28f},
+    {any, poses(Pounced, Curl, Skid), 0.14f},
     {poses(Crouch), any, 0.16f},
     {any, poses(Crouch, Shaking, Wobbling), 0.16f},
     {upright | poses(Roll), poses(Attend), 0.42f},
@@ -66,10 +67,11 @@ constexpr float stretch_time = 0.3f;  // from the bow to the hind stretch
 
 void change_pose(Pet& pet, float dt) {
     if (pet.action != pet.blend_seen) {
-        // A change that isn't halfway through goes on from the older pose.
-        if (pet.blend_progress >= 0.5f) pet.blend_from = pet.blend_seen;
+        // On the way it can turn back; a change that isn't halfway through goes on from the older pose.
+        const bool turns_back = pet.action == pet.blend_from && pet.blend_progress < 1;
+        if (turns_back || pet.blend_progress >= 0.5f) pet.blend_from = pet.blend_seen;
         pet.blend_time = seconds_of_change(pet.blend_from, pet.action);
-        pet.blend_progress = pet.blend_from == pet.action ? 1.0f : 0.0f;
+        pet.blend_progress = turns_back ? 1 - pet.blend_progress : 0;
         pet.blend_seen = pet.action;
     }
     if (pet.blend_progress < 1)
@@ -93,12 +95,12 @@ bool breath_turns(const PoseOverlay& from, const PoseOverlay& to) {
 void change_overlay(Pet& pet, float dt) {
     const PoseOverlay& overlay = pet.active_overlay();
     if (overlay.kind != pet.overlay_seen.kind || breath_turns(pet.overlay_seen, overlay)) {
-        // Into a hole or a mound it goes by itself.
-        const auto hides = [](PoseOverlayKind kind) {
-            return kind == PoseOverlayKind::Sink || kind == PoseOverlayKind::TailOnly;
-        };
-        if (pet.overlay_progress >= 0.5f) pet.overlay_from = pet.overlay_seen;
-        pet.overlay_progress = hides(overlay.kind) || hides(pet.overlay_seen.kind) ? 1.0f : 0.0f;
+        const bool turns_back = overlay.kind == pet.overlay_from.kind && pet.overlay_progress < 1;
+        // What was below the ground is seen at once where it comes out.
+        const bool comes_out = pet.overlay_seen.kind == PoseOverlayKind::Sink;
+        const bool hides = overlay.kind == PoseOverlayKind::TailOnly || pet.overlay_seen.kind == PoseOverlayKind::TailOnly;
+        if (turns_back || pet.overlay_progress >= 0.5f) pet.overlay_from = pet.overlay_seen;
+        pet.overlay_progress = comes_out || hides ? 1 : turns_back ? 1 - pet.overlay_progress : 0;
     }
     pet.overlay_seen = overlay;
     pet.overlay_progress = std::min(pet.overlay_progress + dt / bend_time, 1.0f);
