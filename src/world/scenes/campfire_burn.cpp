@@ -140,6 +140,7 @@ struct CampfireBurn final : StagedScene<CampfireBurn> {
         hop_to(now.b, b_refuge, -145, 0.426f);
         now.b.overlay_c = {};
         now.b.breath_left = 0.85f;
+        now.b.big_breath = false;
         now.b.show_emote(EmoteKind::Exclaim, 0, 1.4f);
         now.a.show_emote(EmoteKind::Exclaim, 0, 0.9f);
         now.add(char_prop, stage::RoastingStick{.roast = Roast::Charred, .length = 0}, now.b.x, 0);
