@@ -108,7 +108,13 @@ void settled_snow(benchmark::State& state) {
 void liveliest_second(benchmark::State& state) {
     constexpr int frames_per_second = 35;
     Settings settings;
-    settings.season = static_cast<WeatherEffect>(state.range(0));
+    const bool blizzard = state.range(0) == weather_count;
+    if (blizzard) {
+        settings.set_preset(Preset::Blizzard);
+        settings.wind_style = WindStyle::Blizzard;
+    } else {
+        settings.season = static_cast<WeatherEffect>(state.range(0));
+    }
     settings.amount = 1;
     Desktop desktop(settings);
     for (int i = 0; i < 30 * frames_per_second; ++i) desktop.step();
@@ -133,8 +139,9 @@ void liveliest_second(benchmark::State& state) {
     const double copy = static_cast<double>(copying) / static_cast<double>(state.iterations());
     state.counters["copies"] = static_cast<double>(most) / copy;
     state.counters["mean"] = static_cast<double>(total) / static_cast<double>(copying);
-    constexpr std::array names{"Snow", "Fireworks", "Rain", "Sakura", "Autumn", "Aurora", "Starfall", "Fireflies"};
-    state.SetLabel(names[static_cast<size_t>(settings.season)]);
+    constexpr std::array names{"Snow",   "Fireworks", "Rain",      "Sakura",  "Autumn",
+                               "Aurora", "Starfall",  "Fireflies", "Blizzard"};
+    state.SetLabel(names[static_cast<size_t>(state.range(0))]);
 }
 
 void untouched_frost(benchmark::State& state) {
@@ -147,7 +154,11 @@ void untouched_frost(benchmark::State& state) {
 
 }  // namespace
 
-BENCHMARK(liveliest_second)->Name("LiveliestSecond")->DenseRange(0, 7)->Iterations(60)->Unit(benchmark::kMillisecond);
+BENCHMARK(liveliest_second)
+    ->Name("LiveliestSecond")
+    ->DenseRange(0, weather_count)
+    ->Iterations(60)
+    ->Unit(benchmark::kMillisecond);
 BENCHMARK(untouched_frost)->Name("UntouchedFrost")->Unit(benchmark::kMicrosecond);
 BENCHMARK(settled_snow)
     ->Name("SettledSnow")

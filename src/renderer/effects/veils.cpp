@@ -60,8 +60,10 @@ template <size_t step>
 void spread(std::span<const float> samples, std::vector<float>& weights) {
     weights.resize((samples.size() - 1) * step);
     for (size_t i = 0; i + 1 < samples.size(); ++i) {
-        const float slope = (samples[i + 1] - samples[i]) / step;
-        for (size_t j = 0; j < step; ++j) weights[i * step + j] = samples[i] + slope * static_cast<float>(j);
+        const float start = samples[i];
+        const float slope = (samples[i + 1] - start) / step;
+        float* weight = &weights[i * step];
+        for (size_t j = 0; j < step; ++j) weight[j] = start + slope * static_cast<float>(j);
     }
 }
 
@@ -85,11 +87,16 @@ public:
         slow_bend = clock_angle(0.37 * air);
     }
 
-    // About 0.45 to 1.2.
-    float at(float x, float y) const {
-        const float wave = table_sin(0.0061f * x - drift + 0.9f * table_sin(0.013f * y + bend));
-        const float slow_wave = table_sin(0.0023f * x - slow_drift - 0.017f * y + slow_bend);
-        return 0.75f * (0.5f + 0.28f * wave + 0.22f * slow_wave) + 0.45f;
+    // About 0.45 to 1.2, for places that lie `step` apart in one row.
+    void along(float x, float step, float y, std::vector<float>& values) const {
+        const float row = 0.9f * table_sin(0.013f * y + bend) - drift;
+        const float slow_row = slow_bend - slow_drift - 0.017f * y;
+        for (float& value : values) {
+            const float wave = table_sin(0.0061f * x + row);
+            const float slow_wave = table_sin(0.0023f * x + slow_row);
+            value = 0.75f * (0.5f + 0.28f * wave + 0.22f * slow_wave) + 0.45f;
+            x += step;
+        }
     }
 
 private:
@@ -133,22 +140,44 @@ void draw_gusts(const PixelBuffer& target, const World& world, const Rect& area,
     }
 }
 
-// The film between the middles of its cells.
-float fog_at(const FoggyGlass& glass, float x, float y) {
-    constexpr float cell = 10;
-    const float column = clamp_to(x / cell - 0.5f, 0, static_cast<float>(glass.cols - 1));
-    const float row = clamp_to(y / cell - 0.5f, 0, static_cast<float>(glass.rows - 1));
-    const auto value = [&](int c, int r) {
-        return glass.cells[static_cast<size_t>(std::min(r, glass.rows - 1) * glass.cols + std::min(c, glass.cols - 1))];
-    };
-    const int c = static_cast<int>(column);
-    const int r = static_cast<int>(row);
-    const float right = column - static_cast<float>(c);
-    const float down = row - static_cast<float>(r);
-    const float upper = value(c, r) + (value(c + 1, r) - value(c, r)) * right;
-    const float lower = value(c, r + 1) + (value(c + 1, r + 1) - value(c, r + 1)) * right;
-    return upper + (lower - upper) * down;
-}
+// The film between the middles of its cells, at places in a row that lie `step` apart.
+class FilmRows {
+public:
+    FilmRows(const FoggyGlass& film, size_t count, float row_step)
+        : glass(film), step(row_step), upper(count), lower(count) {}
+
+    void at(float y, std::vector<float>& values) {
+        const float place = clamp_to(y / cell - 0.5f, 0, static_cast<float>(glass.rows - 1));
+        const int row = static_cast<int>(place);
+        if (row != looked_at) {
+            look(row, upper);
+            look(std::min(row + 1, glass.rows - 1), lower);
+            looked_at = row;
+        }
+        const float down = place - static_cast<float>(row);
+        for (size_t i = 0; i < values.size(); ++i) values[i] = upper[i] + (lower[i] - upper[i]) * down;
+    }
+
+private:
+    static constexpr float cell = 10;
+
+    void look(int row, std::vector<float>& values) const {
+        const float* cells = &glass.cells[static_cast<size_t>(row * glass.cols)];
+        for (size_t i = 0; i < values.size(); ++i) {
+            const float place =
+                clamp_to(static_cast<float>(i) * step / cell - 0.5f, 0, static_cast<float>(glass.cols - 1));
+            const int column = static_cast<int>(place);
+            const float next = cells[std::min(column + 1, glass.cols - 1)];
+            values[i] = cells[column] + (next - cells[column]) * (place - static_cast<float>(column));
+        }
+    }
+
+    const FoggyGlass& glass;
+    float step;
+    std::vector<float> upper;
+    std::vector<float> lower;
+    int looked_at = -1;
+};
 
 }  // namespace
 
@@ -176,7 +205,8 @@ void draw_blizzard_haze(const PixelBuffer& target, const World& world, float sca
     const Gale gale{world.world_time, std::fabs(wind_px), wind_px < -1 ? -1.0f : 1.0f, reduced_motion ? 0.5f : 1.0f};
     const float breath = std::sin(clock_angle(0.31 * gale.time * static_cast<double>(gale.pace)));
     const HazeNoise noise(gale);
-    constexpr size_t step = 16;  // px between two looks at the noise
+    constexpr size_t step = 16;    // px between two looks at the noise
+    constexpr int rows_alike = 4;  // they differ by less than one shade
 
     SkyRows rows(target, world, scale);
     std::vector<float> samples;
@@ -186,16 +216,17 @@ void draw_blizzard_haze(const PixelBuffer& target, const World& world, float sca
         const PixelBox box = rows.open({area.x0, area.y1 - height, area.x1, area.y1});
         if (box.empty()) continue;
         samples.resize(static_cast<size_t>(box.x1 - box.x0) / step + 2);
+        float weight = 0;
         for (int y = box.y0; y < box.y1; ++y) {
-            const float world_y = static_cast<float>(y) / scale;
-            const float down = clamp_to((world_y - area.y1 + height) / height, 0, 1);
-            const float weight = (0.75f + 0.25f * down) * std::pow(down, 1.4f) * strength * (0.86f + 0.14f * breath);
-            if (weight < 0.004f) continue;
-            for (size_t i = 0; i < samples.size(); ++i) {
-                const float x = static_cast<float>(box.x0 + static_cast<int>(i * step)) / scale;
-                samples[i] = clamp_to(weight * noise.at(x, world_y), 0, 0.5f);
+            if ((y - box.y0) % rows_alike == 0) {
+                const float world_y = static_cast<float>(y) / scale;
+                const float down = clamp_to((world_y - area.y1 + height) / height, 0, 1);
+                weight = (0.75f + 0.25f * down) * std::pow(down, 1.4f) * strength * (0.86f + 0.14f * breath);
+                noise.along(static_cast<float>(box.x0) / scale, step / scale, world_y, samples);
+                for (float& sample : samples) sample = clamp_to(weight * sample, 0, 0.5f);
+                spread<step>(samples, weights);
             }
-            spread<step>(samples, weights);
+            if (weight < 0.004f) continue;
             rows.each_run(box, y, [&](int first, int end) {
                 const auto run = std::span(weights).subspan(static_cast<size_t>(first - box.x0));
                 blend_row(target.row(y) + first, run.first(static_cast<size_t>(end - first)), {0.9f, 0.93f, 0.97f});
@@ -226,18 +257,20 @@ void draw_foggy_glass(const PixelBuffer& target, const FoggyGlass& glass, float 
     constexpr size_t step = 8;  // px between two looks at the film
     std::vector<float> samples(static_cast<size_t>(target.width) / step + 2);
     std::vector<float> weights;
-    const auto from_middle = [](int place, int size) {
+    const auto from_middle = [](size_t place, int size) {
         const float away = 2 * static_cast<float>(place) / static_cast<float>(size) - 1;
-        return away * away;
+        return 0.55f * away * away;
     };
+    std::vector<float> across(samples.size());
+    for (size_t i = 0; i < across.size(); ++i) across[i] = from_middle(i * step, target.width);
+    FilmRows film(glass, samples.size(), step / scale);
     for (int y = 0; y < target.height; ++y) {
-        const float down = from_middle(y, target.height);
+        const float down = from_middle(static_cast<size_t>(y), target.height);
+        film.at(static_cast<float>(y) / scale, samples);
         for (size_t i = 0; i < samples.size(); ++i) {
-            const int x = static_cast<int>(i * step);
             // Thin in the middle of the screen.
-            const float edge = clamp_to(0.55f * (from_middle(x, target.width) + down), 0.18f, 1);
-            const float fog = fog_at(glass, static_cast<float>(x) / scale, static_cast<float>(y) / scale);
-            samples[i] = clamp_to(fog * glass.fade * edge * 0.34f, 0, 0.38f);
+            const float edge = clamp_to(across[i] + down, 0.18f, 1);
+            samples[i] = clamp_to(samples[i] * glass.fade * edge * 0.34f, 0, 0.38f);
         }
         spread<step>(samples, weights);
         blend_row(target.row(y), std::span(weights).first(static_cast<size_t>(target.width)), {0.84f, 0.9f, 0.96f});
