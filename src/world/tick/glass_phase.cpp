@@ -1,4 +1,5 @@
 #include "base/num.h"
+#include "base/vectors.h"
 #include "world/tick/tick.h"
 
 #include <algorithm>
@@ -8,10 +9,20 @@
 
 namespace {
 
+// A quick pointer wipes a stroke too, not a row of dots.
 void wipe_with_pointer(World& world, const TickContext& tick) {
+    constexpr float radius = 22;
+    constexpr float longest_way = 600;  // whatever is farther off it didn't pass
     const Vec2 last = world.prev_cursor;
-    const bool moved = std::fabs(tick.pointer.x - last.x) > 0.5f || std::fabs(tick.pointer.y - last.y) > 0.5f;
-    if (moved) world.foggy_glass.wipe(tick.pointer.x, tick.pointer.y, 22, true);
+    const Vec2 way = tick.pointer - last;
+    if (!(std::fabs(way.x) > 0.5f || std::fabs(way.y) > 0.5f)) return;
+    const float length = length_of(way);
+    const int steps = length <= longest_way ? 1 + to_whole<int>(2 * length / radius) : 1;
+    for (int i = 1; i < steps; ++i) {
+        const Vec2 passed = last + way * (static_cast<float>(i) / static_cast<float>(steps));
+        world.foggy_glass.wipe(passed.x, passed.y, radius, false);
+    }
+    world.foggy_glass.wipe(tick.pointer.x, tick.pointer.y, radius, true);
 }
 
 // Each wipes its own trail.

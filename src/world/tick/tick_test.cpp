@@ -189,6 +189,34 @@ TEST(Tick, EveryWeatherHasItsParticles) {
     }
 }
 
+TEST(Tick, NothingFallsThroughTheGround) {
+    constexpr float ground = 850;
+    for (int effect = 0; effect < weather_count; ++effect) {
+        Desktop desktop(weather_only(static_cast<WeatherEffect>(effect)));
+        set_monitor_layout(desktop.world, {{0, 0, 1600, 900, ground, true, false, true, false}});
+        desktop.run(30);
+        const auto below = [](const Particle& particle) {
+            const bool on_screen = particle.x >= 0 && particle.x < 1600;
+            return on_screen && particle.kind <= ParticleKind::RainDrop && particle.vy > 0 && particle.y > ground + 1;
+        };
+        EXPECT_TRUE(std::none_of(desktop.world.particles.begin(), desktop.world.particles.end(), below)) << effect;
+    }
+}
+
+TEST(Tick, AQuickPointerWipesAStrokeIntoTheCondensation) {
+    Settings settings = weather_only(WeatherEffect::Rain);
+    settings.foggy_glass_on = true;
+    Desktop desktop(settings);
+    desktop.pointer = {200, 400};
+    desktop.run(1);
+    desktop.pointer = {700, 400};
+    desktop.run(frame);
+    const FoggyGlass& glass = desktop.world.foggy_glass;
+    const auto row = glass.cells.begin() + 40 * glass.cols;
+    EXPECT_LT(*std::max_element(row + 20, row + 71), 0.3f);
+    EXPECT_GT(*std::min_element(row + 80, row + 120), 0.9f);
+}
+
 TEST(Tick, LeavesComeToRestAndThePointerSweepsThemUp) {
     for (const WeatherEffect effect : {WeatherEffect::Sakura, WeatherEffect::Autumn}) {
         Desktop desktop(weather_only(effect));

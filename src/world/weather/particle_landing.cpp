@@ -187,7 +187,7 @@ void deposit_on_ground(Fall& fall, const MonitorStrip& strip, Pile& pile, size_t
 bool lands_in_ground_snow(Fall& fall, size_t index) {
     World& world = fall.world;
     Pile* pile = strip_pile(world, index);
-    if (world.weather_effect != WeatherEffect::Snow || !pile) return false;
+    if (!pile) return false;
     const auto column = pile->column_at(fall.p.x);
     if (!column) return false;
     const float surface = pile->top_y - pile->heights[*column];
@@ -220,6 +220,8 @@ bool lands_on_ground(Fall& fall) {
             if (rng_unit() < 0.26f) splash(fall, strip.ground - 0.8f, strip.ground - 1.0f, {5.0f, 16.0f, 18.0f});
             return true;
         default:
+            // Where no snow lies, the flakes that somebody naps in melt on the ground.
+            if (world.weather_effect != WeatherEffect::Snow) return near && p.y >= strip.ground;
             return lands_in_ground_snow(fall, *index);
     }
 }
