@@ -62,7 +62,7 @@ void draw_snow(const PartFrame& tree, float load) {
     tree.ellipse({0, -119}, 4.4f, 2 * snow + 1.5f, middle, 0.95f * snow);
 }
 
-// Lumps drift outwards and fall, those of the lowest branches first.
+// Lumps drift outwards and fall, those of the lowest branches first, and melt where they come down.
 void draw_falling_snow(const PartFrame& tree, float shed) {
     if (!(shed > 0)) return;
     struct Lump {
@@ -77,7 +77,7 @@ void draw_falling_snow(const PartFrame& tree, float shed) {
         late += 0.12f;
         if (fallen <= 0 || fallen >= 1) continue;
         const float alpha = 0.95f * (1 - fallen);
-        const float y = base + 70 * fallen * fallen;
+        const float y = std::min(base + 70 * fallen * fallen, -1.0f);
         for (const auto& [way, side, radius] : lumps) {
             const float x = way * hw + 10 * fallen;
             tree.soft_disc({side * x, y}, radius, white, alpha);

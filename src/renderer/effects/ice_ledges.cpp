@@ -1,22 +1,33 @@
 #include "draw/discs.h"
 #include "draw/lines.h"
-#include "draw/shaded.h"
 #include "renderer/effects/things.h"
+
+#include <array>
 
 namespace {
 
-// In layers, so that no piece of the stroke covers the light on the one before it.
+struct Layer {
+    float width;  // px
+    float lift;   // px
+    Rgb colour;
+    float alpha;
+};
+
+// A round bar with light on it. Each layer runs along the whole stroke, so that no piece of it shows its ends.
+constexpr std::array bar_layers{
+    Layer{14, 0, {0.25f, 0.68f, 0.98f}, 0.22f},  Layer{10.4f, 0, {0.18f, 0.48f, 0.78f}, 0.92f},
+    Layer{8.4f, 0.9f, {0.23f, 0.57f, 0.84f}, 1}, Layer{6.4f, 1.8f, {0.28f, 0.66f, 0.91f}, 1},
+    Layer{4.4f, 2.7f, {0.34f, 0.76f, 0.98f}, 1}, Layer{2.2f, 3.6f, {0.94f, 0.98f, 1}, 0.96f},
+};
+
 void draw_bar(const PixelBuffer& target, const std::vector<Vec2>& points, float scale) {
-    const auto along = [&](auto draw) {
-        for (size_t i = 1; i < points.size(); ++i) draw(points[i - 1] * scale, points[i] * scale);
-    };
-    along([&](Vec2 from, Vec2 to) { draw_line(target, from, to, 14 * scale, {0.25f, 0.68f, 0.98f}, 0.22f); });
-    along([&](Vec2 from, Vec2 to) {
-        fill_shaded_capsule(target, from, 5.2f * scale, to, 5.2f * scale,
-                            {{0.34f, 0.76f, 0.98f}, {0.18f, 0.48f, 0.78f}}, 0.92f);
-    });
-    const Vec2 lit{0, 3.6f * scale};
-    along([&](Vec2 from, Vec2 to) { draw_line(target, from - lit, to - lit, 2.2f * scale, {0.94f, 0.98f, 1}, 0.96f); });
+    for (const Layer& layer : bar_layers) {
+        const Vec2 lift{0, layer.lift};
+        for (size_t i = 1; i < points.size(); ++i) {
+            draw_line(target, (points[i - 1] - lift) * scale, (points[i] - lift) * scale, layer.width * scale,
+                      layer.colour, layer.alpha);
+        }
+    }
 }
 
 void draw_ledge(const PixelBuffer& target, const IceLedge& ledge, float scale) {
