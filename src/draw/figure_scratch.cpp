@@ -1,7 +1,8 @@
 #include "draw/figure_scratch.h"
 
 #include "base/num.h"
-#include "draw/blend.h"
+#include "draw/dirty_tiles.h"
+#include "draw/rows.h"
 
 #include <algorithm>
 #include <array>
@@ -16,14 +17,25 @@ uint32_t alpha_at(const PixelBuffer& sprite, int x, int y) {
     return sprite.row(y)[x] >> 24;
 }
 
+// A premultiplied pixel, part of the way to a colour.
+uint32_t tinted(uint32_t pixel, Rgb colour, float part) {
+    const auto alpha = static_cast<float>(pixel >> 24);
+    const auto channel = [&](int shift, float value) {
+        const auto old = static_cast<float>((pixel >> shift) & 255u);
+        return static_cast<uint32_t>(old + (value * alpha - old) * part + 0.5f) << shift;
+    };
+    return (pixel & 0xFF000000u) | channel(16, colour.r) | channel(8, colour.g) | channel(0, colour.b);
+}
+
 // The upper edge catches light, the outline glows a little blue.
-Rgb with_rim_light(const PixelBuffer& sprite, int x, int y, Rgb colour, float highlight) {
+uint32_t with_rim_light(const PixelBuffer& sprite, int x, int y, uint32_t pixel, float highlight) {
     constexpr uint32_t solid = 221;
-    const uint32_t alpha = alpha_at(sprite, x, y);
-    if (y >= 2 && alpha >= 181 && alpha_at(sprite, x, y - 2) < 90) colour = mix(colour, {1.0f, 1.0f, 1.0f}, highlight);
+    const uint32_t alpha = pixel >> 24;
+    if (y >= 2 && alpha >= 181 && alpha_at(sprite, x, y - 2) < 90) pixel = tinted(pixel, {1.0f, 1.0f, 1.0f}, highlight);
+    if (alpha >= 220) return pixel;
     const bool beside_body = alpha_at(sprite, x - 1, y) >= solid || alpha_at(sprite, x + 1, y) >= solid ||
                              alpha_at(sprite, x, y - 1) >= solid || alpha_at(sprite, x, y + 1) >= solid;
-    return alpha < 220 && beside_body ? mix(colour, rim_colour, 0.26f) : colour;
+    return beside_body ? tinted(pixel, rim_colour, 0.26f) : pixel;
 }
 
 // Where the next pixel that isn't empty lies; most of a sprite is.
@@ -37,11 +49,11 @@ int next_painted(const uint32_t* pixels, int x, int end) {
     return x;
 }
 
-// An opaque pixel under a light of 0..256.
+// A premultiplied pixel under a light of 0..256.
 uint32_t dimmed(uint32_t pixel, uint32_t light) {
     const uint32_t red_blue = ((pixel & 0x00FF00FFu) * light + 0x00800080u) >> 8;
     const uint32_t green = ((pixel >> 8) & 0xFFu) * light + 0x80u;
-    return 0xFF000000u | (red_blue & 0x00FF00FFu) | (green & 0xFF00u);
+    return (pixel & 0xFF000000u) | (red_blue & 0x00FF00FFu) | (green & 0xFF00u);
 }
 
 }  // namespace
@@ -64,33 +76,28 @@ void blit_figure_sprite(const PixelBuffer& target, const PixelBuffer& sprite, in
     if (box.empty()) return;
     mark_dirty_rect(target, box);
 
+    static thread_local std::vector<uint32_t> line;
     const float feet = feet_y * scale - static_cast<float>(top);
     const float band_start = feet - style.band * scale;
     const float band = std::max(feet - band_start, 1.0f);
     for (int y = box.y0; y < box.y1; ++y) {
         const int sprite_y = static_cast<int>(y - top);
-        const float way = clamp_to((static_cast<float>(sprite_y) - band_start) / band, 0.0f, 1.0f);
-        const float light = 1.0f - style.strength * way * way;
-        const float highlight = style.strength * (1.0f - 0.6f * way);
-        const auto whole_light = to_whole<uint32_t>(light * 256.0f + 0.5f);
         const uint32_t* source = sprite.row(sprite_y);
-        uint32_t* row = target.row(y);
-        const int end = static_cast<int>(box.x1 - left);
-        for (int x = next_painted(source, static_cast<int>(box.x0 - left), end); x < end;
-             x = next_painted(source, x + 1, end)) {
-            const uint32_t pixel = source[x];
-            const uint32_t alpha = pixel >> 24;
-            if (alpha == 255 && !style.rim_light) {
-                row[left + x] = dimmed(pixel, whole_light);
-                continue;
-            }
-            if (alpha == 0) continue;
-            const float factor = light / static_cast<float>(alpha);
-            Rgb colour = scaled({static_cast<float>((pixel >> 16) & 255u), static_cast<float>((pixel >> 8) & 255u),
-                                 static_cast<float>(pixel & 255u)},
-                                factor);
-            if (style.rim_light) colour = with_rim_light(sprite, x, sprite_y, colour, highlight);
-            blend(row[left + x], colour, static_cast<float>(alpha) / 255.0f);
+        int end = static_cast<int>(box.x1 - left);
+        const int first = next_painted(source, static_cast<int>(box.x0 - left), end);
+        if (first == end) continue;
+        while (source[end - 1] == 0) --end;
+
+        const float way = clamp_to((static_cast<float>(sprite_y) - band_start) / band, 0.0f, 1.0f);
+        const auto light = to_whole<uint32_t>((1.0f - style.strength * way * way) * 256.0f + 0.5f);
+        const float highlight = style.strength * (1.0f - 0.6f * way);
+        line.resize(static_cast<size_t>(end - first));
+        uint32_t* shown = line.data();
+        for (int x = first; x < end; ++x) {
+            const uint32_t pixel = dimmed(source[x], light);
+            const bool in_rim_light = style.rim_light && pixel != 0;
+            *shown++ = in_rim_light ? with_rim_light(sprite, x, sprite_y, pixel, highlight) : pixel;
         }
+        lay_row_over(target.row(y) + left + first, line.data(), end - first);
     }
 }

@@ -1,12 +1,14 @@
 #include "renderer/rig_renderer/beam.h"
 
 #include "base/num.h"
-#include "draw/blend.h"
+#include "draw/dirty_tiles.h"
+#include "draw/rows.h"
 #include "world/strip.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <vector>
 
 namespace {
 
@@ -51,6 +53,7 @@ void draw_beam(const PartFrame& lamp, const Beam& beam) {
     // Each row crosses the cone once.
     const float slope = beam.growth / beam.length;
     const Vec2 step = lamp.place_of({1, 0}) - lamp.place_of({0, 0});
+    static thread_local std::vector<float> weights;
     for (int y = box.y0; y < box.y1; ++y) {
         const Vec2 start = lamp.place_of({0.5f, static_cast<float>(y) + 0.5f});
         Span span{static_cast<float>(box.x0), static_cast<float>(box.x1 - 1)};
@@ -59,13 +62,14 @@ void draw_beam(const PartFrame& lamp, const Beam& beam) {
         for (const float side : {-1.0f, 1.0f}) {
             keep_positive(span, beam.half_width + slope * start.x - side * start.y, slope * step.x - side * step.y);
         }
-        uint32_t* row = lamp.target.row(y);
-        for (int x = to_whole<int>(std::ceil(span.x0)); static_cast<float>(x) <= span.x1; ++x) {
+        const int first = to_whole<int>(std::ceil(span.x0));
+        weights.clear();
+        for (int x = first; static_cast<float>(x) <= span.x1; ++x) {
             const Vec2 p = start + step * static_cast<float>(x);
             const float inside = 1 - std::fabs(p.y) / (beam.half_width + slope * p.x);
-            const float strength =
-                beam.strength * along(clamp_to(1 - p.x / beam.length, 0, 1)) * across(clamp_to(inside, 0, 1));
-            if (strength > 0.003f) blend(row[x], beam.colour, strength);
+            weights.push_back(beam.strength * along(clamp_to(1 - p.x / beam.length, 0, 1)) *
+                              across(clamp_to(inside, 0, 1)));
         }
+        if (!weights.empty()) blend_row(lamp.target.row(y) + first, weights, beam.colour);
     }
 }

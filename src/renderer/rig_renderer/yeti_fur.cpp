@@ -1,10 +1,13 @@
 #include "base/num.h"
 #include "base/vectors.h"
 #include "draw/blend.h"
+#include "draw/rows.h"
 #include "renderer/rig_renderer/yeti_parts.h"
+#include "world/strip.h"
 
 #include <algorithm>
 #include <cmath>
+#include <vector>
 
 namespace {
 
@@ -26,6 +29,14 @@ struct Capsule {
     float along(Vec2 point) const { return clamp_to(dot(point - from, way) * inverse_length2, 0, 1); }
     float radius(float place) const { return from_radius + place * growth; }
     Vec2 offset(Vec2 point, float place) const { return point - from - way * place; }
+
+    // The part of a row of pixels that lies so near to the line through both ends.
+    Span near_in_row(float y, float distance) const {
+        if (std::fabs(way.y) < 0.01f) return {-1e9f, 1e9f};
+        const float middle = from.x + (y - from.y) * way.x / way.y;
+        const float half = distance * length_of(way) / std::fabs(way.y);
+        return {middle - half, middle + half};
+    }
 
     PixelBox box(const PixelBuffer& target, float margin) const {
         const Vec2 to = from + way;
@@ -62,23 +73,26 @@ void fill_contact_shadow(const PartFrame& frame, const ContactShadow& shadow) {
     if (!target.drawable()) return;
     const Capsule limb = capsule_px(frame, shadow.from, shadow.from_radius, shadow.to, shadow.to_radius);
     const PixelBox box = limb.box(target, band + 1.5f);
+    const float reach = std::max(limb.radius(0), limb.radius(1)) + band;
+    const float per_fade = 1 / std::max(shadow.fade_in, 0.01f);
+    static thread_local std::vector<float> weights;
     for (int y = box.y0; y < box.y1; ++y) {
-        uint32_t* row = target.row(y);
-        for (int x = box.x0; x < box.x1; ++x) {
-            constexpr uint32_t half_opaque = 128;
-            if (row[x] >> 24 < half_opaque) continue;
-            const Vec2 pixel{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f};
+        const float middle = static_cast<float>(y) + 0.5f;
+        const Span row = limb.near_in_row(middle, reach);
+        const int first = std::max(box.x0, to_whole<int>(row.x0));
+        const int end = std::min(box.x1, to_whole<int>(row.x1) + 1);
+        if (first >= end) continue;
+        uint32_t* pixels = target.row(y) + first;
+        weights.resize(static_cast<size_t>(end - first));
+        for (size_t i = 0; i < weights.size(); ++i) {
+            const Vec2 pixel{static_cast<float>(first) + static_cast<float>(i) + 0.5f, middle};
             const float place = limb.along(pixel);
-            const Vec2 offset = limb.offset(pixel, place);
-            const float radius = limb.radius(place);
-            const float square = dot(offset, offset);
-            const float nearest = std::max(radius - band, 0.0f);
-            if (square <= nearest * nearest || square >= (radius + band) * (radius + band)) continue;
-            const float outside = std::sqrt(square) - radius;
-            const float grown = shadow.fade_in > 0.01f ? std::min(place / shadow.fade_in, 1.0f) : 1.0f;
-            const float near = outside <= 0 ? 1 : 1 - outside / band;
-            const float alpha = shadow.alpha * near * near * grown;
-            if (alpha > 0.003f) blend(row[x], shadow.colour, alpha);
+            const float outside = length_of(limb.offset(pixel, place)) - limb.radius(place);
+            const float near = outside < -band ? 0.0f : std::max(1 - std::max(outside, 0.0f) / band, 0.0f);
+            const float grown = shadow.fade_in > 0.01f ? std::min(place * per_fade, 1.0f) : 1.0f;
+            constexpr uint32_t half_opaque = 128;
+            weights[i] = pixels[i] >> 24 < half_opaque ? 0.0f : shadow.alpha * near * near * grown;
         }
+        blend_row(pixels, weights, shadow.colour);
     }
 }
