@@ -124,8 +124,10 @@ struct FishingBootSurprise final : StagedScene<FishingBootSurprise> {
         cast_line(now, 10, 4 - (bitten ? 3.2f + 2.2f * std::sin(24 * t) : 2.4f * bob), {22, 56});
         if (t < 2.25f) return;
 
-        now.lay(a_groove, stage::SnowTracks{}, a_places.fish_x).fade_delay = 0.5f;
-        now.lay(b_groove, stage::SnowTracks{}, b_places.fish_x).fade_delay = 0.5f;
+        if (now.a.weather == WeatherEffect::Snow) {
+            now.lay(a_groove, stage::SnowTracks{}, a_places.fish_x).fade_delay = 0.5f;
+            now.lay(b_groove, stage::SnowTracks{}, b_places.fish_x).fade_delay = 0.5f;
+        }
         now.show(EmoteKind::Exclaim, 1.35f);
         now.play(SoundCue::SlideWhistle);
         next();
@@ -141,7 +143,8 @@ struct FishingBootSurprise final : StagedScene<FishingBootSurprise> {
         const auto drag = [&](Pet& pet, const Places& places, uint32_t groove, float back) {
             const float x = places.pull_x + (places.fish_x - places.pull_x) * left * left;
             glide(pet.x, x - back * dir, 150 * now.dt);
-            if (!heaving) now.thing(groove).as<stage::SnowTracks>().length = pet.x - places.fish_x;
+            Prop* tracks = now.find(groove);
+            if (tracks && !heaving) tracks->as<stage::SnowTracks>().length = pet.x - places.fish_x;
         };
         drag(now.a, a_places, a_groove, 6.5f * heave);
         drag(now.b, b_places, b_groove, heaving ? 7.5f * heave + 3 : 0);
@@ -165,7 +168,9 @@ struct FishingBootSurprise final : StagedScene<FishingBootSurprise> {
         }
         cast_line(now, 6, (heaving ? 7 : 2) - 2.2f * std::sin(32 * t), {20, 62});
         if (t < 2.35f) return;
-        for (const uint32_t groove : {a_groove, b_groove}) now.thing(groove).fading = true;
+        for (const uint32_t groove : {a_groove, b_groove}) {
+            if (Prop* tracks = now.find(groove)) tracks->fading = true;
+        }
         land_boot(now);
         next();
     }
