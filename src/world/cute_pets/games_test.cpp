@@ -50,6 +50,7 @@ struct Playground {
         chosen.fox_on = with_fox;
         chosen.visitor = VisitorMode::Off;
         chosen.amount = 0;
+        chosen.char_size = CharSize::Normal;
         return chosen;
     }
 
@@ -147,6 +148,7 @@ TEST(Games, LeaveNothingBehindWhenTheyAreBrokenOff) {
         {"thrown", [](Playground& ground) { ground.world.companions[ground.game().cast[0]].fling(200, -300); }},
         {"taken by a scene",
          [](Playground& ground) { ground.world.companions[ground.game().cast[0]].in_scene = true; }},
+        {"called away", [](Playground& ground) { ground.world.companions[ground.game().cast[0]].go_to(100); }},
         {"fewer companions", [](Playground& ground) { ground.settings.pet_friends = 0; }},
         {"no companions", [](Playground& ground) { ground.settings.cute_pet_on = false; }},
         {"no fox", [](Playground& ground) { ground.settings.fox_on = false; }},
@@ -278,9 +280,25 @@ TEST(SoloPlay, EachSpeciesPlaysEachInEveryWeather) {
                 ASSERT_LT(std::fabs(pet.y - before.y), 12) << seconds;
                 ASSERT_LT(pet.play ? pet.play->param_n : 0, 10) << seconds;
             }
+            EXPECT_GT(seconds, 2.8f);
             EXPECT_LT(seconds, 5.5f);
             EXPECT_FALSE(pet.marker || pet.look_at || pet.beat_prop);
             EXPECT_TRUE(pet.action == PetAction::Rest || pet.vy != 0);
         }
     }
+}
+
+TEST(SoloPlay, LeapsOntoALowWindowAndFallsWhenThatCloses) {
+    Playground ground(1, Species::Kitten, false);
+    ground.windows = {{window, 200, 718, 800, 755}};
+    ground.run(0.2f);
+    ASSERT_TRUE(ground.start(std::nullopt, SoloPlayKind::LeapToLedge));
+    Pet& pet = ground.world.companions.front();
+    for (int i = 0; i < 120 && !pet.perch; ++i) ground.step();
+    ASSERT_TRUE(pet.perch && pet.play);
+    ground.windows.clear();
+    ground.run(3);
+    EXPECT_FALSE(pet.perch);
+    ground.expect_free();
+    EXPECT_NEAR(pet.y, ground_at(ground.world, pet.x), 3);
 }
