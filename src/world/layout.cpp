@@ -114,6 +114,18 @@ void bring_back_companions(World& world) {
     }
 }
 
+// The yeti and the penguins came before it was known which monitors show anything.
+void show_first_visitors(World& world) {
+    const std::vector<size_t> open = collect_enabled_strips(world.strips);
+    if (!world.yeti.active || open.empty() || open.front() == 0) return;
+    const MonitorStrip& strip = world.strips[open.front()];
+    const auto way_to_strip = [&](float x) { return strip.x0 + (strip.x1 - strip.x0) * x / world.world_width - x; };
+    world.yeti.shift_x(way_to_strip(world.yeti.x));
+    world.yeti.y = strip.ground;
+    world.penguin_leader.shift_x(way_to_strip(world.penguin_leader.x));
+    world.visitor_strips[VisitorStrip::Yeti] = world.visitor_strips[VisitorStrip::Penguins] = open.front();
+}
+
 }  // namespace
 
 void set_monitor_layout(World& world, std::vector<MonitorStrip> strips) {
@@ -131,10 +143,11 @@ void set_monitor_layout(World& world, std::vector<MonitorStrip> strips) {
     for (size_t i = 1; i < strips.size(); ++i) world.strip_piles.push_back(pile_for(strips[i], old_piles, snow));
     world.first_pile_is_taskbar = strips.front().has_taskbar;
     const std::vector<MonitorStrip> before = std::exchange(world.strips, std::move(strips));
-    world.layout_applied = true;
+    const bool first = !std::exchange(world.layout_applied, true);
     world.character_scale = character_scale_for(world, world.char_size_setting);
     fit_screen(world);
 
+    if (first) show_first_visitors(world);
     bring_back_fox(world);
     bring_back_companions(world);
     settle_built_things(world, before);

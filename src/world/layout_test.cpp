@@ -143,6 +143,22 @@ TEST(MonitorLayout, WhoeverStoodOnALostMonitorComesBack) {
     EXPECT_EQ(world.visitor_strips, (std::array<size_t, 6>{}));
 }
 
+// He is there from the start, before the monitors are known.
+TEST(MonitorLayout, FirstVisitorsShowThemselvesWhereSomethingIsShown) {
+    Settings settings;
+    settings.yeti_on = true;
+    for (const bool first_is_off : {false, true}) {
+        World world(3840, 1080, settings);
+        std::vector<MonitorStrip> strips{monitor(0, 0, 1920, 1080, true, true),
+                                         monitor(1920, 0, 3840, 1080, false, false)};
+        strips[0].excluded = first_is_off;
+        set_monitor_layout(world, strips);
+        for (int i = 0; i < 10; ++i) world.update(0.03f, {}, false, 0, 0, 0, settings);
+        EXPECT_EQ(world.yeti.x > 1920, first_is_off);
+        EXPECT_NEAR(world.penguin_leader.x, first_is_off ? 3168 : 2496, 60);
+    }
+}
+
 // A monitor goes dark for a moment, on either side.
 TEST(MonitorLayout, TreesAndSnowmenWaitForTheirMonitor) {
     const MonitorStrip own = monitor(0, 0, 1920, 1080, true, true);
