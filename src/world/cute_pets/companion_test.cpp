@@ -546,8 +546,8 @@ TEST_F(Companion, NeverJumpsFromOnePoseToTheNext) {
             most = std::max(most, way);
         }
         for (const auto& [what, jump] : jumps) {
-            ADD_FAILURE() << "species " << species << ": " << what << ": " << jump.second << " px too far, " << jump.first
-                          << " times";
+            ADD_FAILURE() << "species " << species << ": " << what << ": " << jump.second << " px too far, "
+                          << jump.first << " times";
         }
     }
 }

@@ -98,7 +98,8 @@ void change_overlay(Pet& pet, float dt) {
         const bool turns_back = overlay.kind == pet.overlay_from.kind && pet.overlay_progress < 1;
         // What was below the ground is seen at once where it comes out.
         const bool comes_out = pet.overlay_seen.kind == PoseOverlayKind::Sink;
-        const bool hides = overlay.kind == PoseOverlayKind::TailOnly || pet.overlay_seen.kind == PoseOverlayKind::TailOnly;
+        const bool hides =
+            overlay.kind == PoseOverlayKind::TailOnly || pet.overlay_seen.kind == PoseOverlayKind::TailOnly;
         if (turns_back || pet.overlay_progress >= 0.5f) pet.overlay_from = pet.overlay_seen;
         pet.overlay_progress = comes_out || hides ? 1 : turns_back ? 1 - pet.overlay_progress : 0;
     }
