@@ -51,13 +51,18 @@ uint32_t over(uint32_t upper, uint32_t lower) {
 
 }  // namespace
 
-// Little lies behind: most of the frame there is still empty.
+// Most pictures and most of what lies behind them are empty.
 void lay_row_over(uint32_t* frame, const uint32_t* picture, int count) {
     constexpr int block = 16;
     for (int x = 0; x < count; x += block) {
         const int length = std::min(block, count - x);
+        uint32_t above = 0;
         uint32_t behind = 0;
-        for (int i = 0; i < length; ++i) behind |= frame[x + i];
+        for (int i = 0; i < length; ++i) {
+            above |= picture[x + i];
+            behind |= frame[x + i];
+        }
+        if (above == 0) continue;
         if (behind == 0) {
             std::memcpy(frame + x, picture + x, static_cast<size_t>(length) * sizeof(uint32_t));
         } else {

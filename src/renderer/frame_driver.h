@@ -3,6 +3,7 @@
 #include "draw/dirty_tiles.h"
 #include "draw/pixel_buffer.h"
 #include "platform/frame_memory.h"
+#include "renderer/effects/kept_picture.h"
 #include "world/world.h"
 
 #include <array>
@@ -108,11 +109,18 @@ struct ActorPet {
     float ground_y = 0;
 };
 
+// For frames that lay it over other things, as over a fogged glass.
+struct KeptRainbow {
+    KeptPicture picture;
+    Vec2 place;  // width of the world, ground below its middle
+};
+
 // Lists of one frame, kept for their storage.
 struct RendererState {
     std::vector<Prop> actor_props;
     std::vector<ActorPet> actor_pets;
     std::vector<size_t> snowman_order;
+    KeptRainbow rainbow;
 };
 
 // Where emotes and thoughts already stand.

@@ -119,12 +119,24 @@ void draw_sky(const SceneView& view) {
     }
 }
 
-void draw_rain_sky(const SceneView& view, bool rainbow_cached) {
-    if (!view.is(WeatherEffect::Rain)) return;
-    const World& world = view.world;
-    if (!rainbow_cached) {
-        draw_rainbow_layer(view.target, world.world_width, strip_ground_y(world, world.world_width * 0.5f), view.scale);
+void lay_rainbow(const SceneView& view, KeptRainbow& kept) {
+    const float width = view.world.world_width;
+    const Vec2 place{width, strip_ground_y(view.world, width * 0.5f)};
+    KeptPicture& picture = kept.picture;
+    if (!picture.made_for(view.target, view.scale) || kept.place != place) {
+        const auto [first, end] = rainbow_rows(place.x, place.y, view.scale, view.target.height);
+        kept.place = place;
+        picture.reset(view.target, view.scale, {0, first, view.target.width, end});
+        draw_rainbow({picture.pixels, view.target.width, end - first}, first, place.x, place.y, view.scale, nullptr);
     }
+    lay_over(view.target, picture, 0);
+}
+
+void draw_rain_sky(const SceneView& view, KeptRainbow& rainbow, bool rainbow_cached) {
+    const World& world = view.world;
+    if (!view.is(WeatherEffect::Rain) || rainbow_cached) rainbow = {};
+    if (!view.is(WeatherEffect::Rain)) return;
+    if (!rainbow_cached) lay_rainbow(view, rainbow);
     if (view.settings.lightning && !view.settings.reduced_motion()) {
         draw_lightning(view.target, world.lightning_flash, world.bolt_points, view.scale);
     }
@@ -523,7 +535,7 @@ void draw_scene(const PixelBuffer& target, const World& world, const Settings& s
     StageClock clock;
     draw_sky(view);
     draw_foggy_glass(target, world.foggy_glass, scale);
-    draw_rain_sky(view, rainbow_cached);
+    draw_rain_sky(view, lists.rainbow, rainbow_cached);
     draw_fireworks_layer(target, world.fireworks_show, scale);
     draw_countdown(view);
     clock.add_to(stats.fx);

@@ -81,7 +81,3 @@ PixelBox draw_rainbow(const PixelBuffer& target, int first_row, float world_widt
     }
     return painted.empty() ? PixelBox{} : painted;
 }
-
-void draw_rainbow_layer(const PixelBuffer& target, float world_width, float ground_y, float scale) {
-    mark_dirty_rect(target, draw_rainbow(target, 0, world_width, ground_y, scale, nullptr));
-}

@@ -56,14 +56,14 @@ private:
 };
 
 // Even slopes between samples that lie `step` px apart.
-template <size_t step>
+template <int step>
 void spread(std::span<const float> samples, std::vector<float>& weights) {
     weights.resize((samples.size() - 1) * step);
     for (size_t i = 0; i + 1 < samples.size(); ++i) {
         const float start = samples[i];
         const float slope = (samples[i + 1] - start) / step;
         float* weight = &weights[i * step];
-        for (size_t j = 0; j < step; ++j) weight[j] = start + slope * static_cast<float>(j);
+        for (int j = 0; j < step; ++j) weight[j] = start + slope * static_cast<float>(j);
     }
 }
 
@@ -205,7 +205,7 @@ void draw_blizzard_haze(const PixelBuffer& target, const World& world, float sca
     const Gale gale{world.world_time, std::fabs(wind_px), wind_px < -1 ? -1.0f : 1.0f, reduced_motion ? 0.5f : 1.0f};
     const float breath = std::sin(clock_angle(0.31 * gale.time * static_cast<double>(gale.pace)));
     const HazeNoise noise(gale);
-    constexpr size_t step = 16;    // px between two looks at the noise
+    constexpr int step = 16;       // px between two looks at the noise
     constexpr int rows_alike = 4;  // they differ by less than one shade
 
     SkyRows rows(target, world, scale);
@@ -254,18 +254,18 @@ void draw_lightning(const PixelBuffer& target, float flash, const std::vector<Ve
 
 void draw_foggy_glass(const PixelBuffer& target, const FoggyGlass& glass, float scale) {
     if (!target.drawable() || !(glass.fade > 0.015f) || !(scale > 0) || glass.cells.empty()) return;
-    constexpr size_t step = 8;  // px between two looks at the film
+    constexpr int step = 8;  // px between two looks at the film
     std::vector<float> samples(static_cast<size_t>(target.width) / step + 2);
     std::vector<float> weights;
-    const auto from_middle = [](size_t place, int size) {
+    const auto from_middle = [](int place, int size) {
         const float away = 2 * static_cast<float>(place) / static_cast<float>(size) - 1;
         return 0.55f * away * away;
     };
     std::vector<float> across(samples.size());
-    for (size_t i = 0; i < across.size(); ++i) across[i] = from_middle(i * step, target.width);
+    for (size_t i = 0; i < across.size(); ++i) across[i] = from_middle(static_cast<int>(i) * step, target.width);
     FilmRows film(glass, samples.size(), step / scale);
     for (int y = 0; y < target.height; ++y) {
-        const float down = from_middle(static_cast<size_t>(y), target.height);
+        const float down = from_middle(y, target.height);
         film.at(static_cast<float>(y) / scale, samples);
         for (size_t i = 0; i < samples.size(); ++i) {
             // Thin in the middle of the screen.

@@ -54,7 +54,6 @@ std::pair<int, int> rainbow_rows(float world_width, float ground_y, float scale,
 // the painted columns of each row from the first one on.
 PixelBox draw_rainbow(const PixelBuffer& target, int first_row, float world_width, float ground_y, float scale,
                       std::vector<std::array<uint16_t, 4>>* spans);
-void draw_rainbow_layer(const PixelBuffer& target, float world_width, float ground_y, float scale);
 
 // Glass. The film marks nothing: its frames are all dirty.
 void draw_foggy_glass(const PixelBuffer& target, const FoggyGlass& glass, float scale);
