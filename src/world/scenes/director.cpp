@@ -22,7 +22,7 @@ void start_any(SceneDirector& director, std::vector<Pet>& pets, Fox* fox, SceneC
                WeatherEffect weather) {
     std::vector<int> choice;
     for (int index = 0; index < scene_count; ++index) {
-        if (can_play_scene(index, weather)) choice.push_back(index);
+        if (scene_allowed_in_weather(index, weather)) choice.push_back(index);
     }
     size_t pick = scene_pick_index(context, choice.size());
     if (choice.size() > 1 && choice[pick] == director.last_index) pick = (pick + 1) % choice.size();
@@ -61,7 +61,7 @@ bool SceneDirector::try_start(int index, std::vector<Pet>& pets, Fox* fox, Scene
     if (running()) return false;
     const SceneInfo& info = scene_info(index);
     std::vector<size_t> candidates = collect_scene_candidate_pets(pets, context.ground_y);
-    if (!info.make || candidates.size() < 2) return false;
+    if (candidates.size() < 2) return false;
     if (info.needs_fox && !fox_can_join(fox, context.ground_y, true)) return false;
 
     const size_t a = take(candidates, context);

@@ -79,10 +79,6 @@ bool scene_allowed_in_weather(int index, WeatherEffect weather) {
     }
 }
 
-bool can_play_scene(int index, WeatherEffect weather) {
-    return scene_info(index).make && scene_allowed_in_weather(index, weather);
-}
-
 // Chance.
 
 float scene_rand(SceneContext& context) {

@@ -40,29 +40,27 @@ using SceneMaker = std::unique_ptr<Scene>(const Opening& opening);
 SceneMaker make_skateboard_chase;
 SceneMaker make_snowman_team;
 SceneMaker make_sled_ride;
-
-// Null until they are written.
-[[gnu::weak]] SceneMaker make_scarf_tug;
-[[gnu::weak]] SceneMaker make_hide_seek;
-[[gnu::weak]] SceneMaker make_snack_thief;
-[[gnu::weak]] SceneMaker make_slide_train;
-[[gnu::weak]] SceneMaker make_dance_party;
-[[gnu::weak]] SceneMaker make_ice_skating;
-[[gnu::weak]] SceneMaker make_snow_angels;
-[[gnu::weak]] SceneMaker make_kite_wind;
-[[gnu::weak]] SceneMaker make_fox_fort;
-[[gnu::weak]] SceneMaker make_cuddle_nap;
-[[gnu::weak]] SceneMaker make_tree_delivery;
-[[gnu::weak]] SceneMaker make_team_snowball_war;
-[[gnu::weak]] SceneMaker make_igloo_build;
-[[gnu::weak]] SceneMaker make_hot_cocoa_stand;
-[[gnu::weak]] SceneMaker make_pet_train_parade;
-[[gnu::weak]] SceneMaker make_pet_stack_tower;
-[[gnu::weak]] SceneMaker make_giant_snowball_avalanche;
-[[gnu::weak]] SceneMaker make_campfire_burn;
-[[gnu::weak]] SceneMaker make_fishing_boot_surprise;
-[[gnu::weak]] SceneMaker make_autumn_leaf_dive;
-[[gnu::weak]] SceneMaker make_coach_bear_race;
+SceneMaker make_scarf_tug;
+SceneMaker make_hide_seek;
+SceneMaker make_snack_thief;
+SceneMaker make_slide_train;
+SceneMaker make_dance_party;
+SceneMaker make_ice_skating;
+SceneMaker make_snow_angels;
+SceneMaker make_kite_wind;
+SceneMaker make_fox_fort;
+SceneMaker make_cuddle_nap;
+SceneMaker make_tree_delivery;
+SceneMaker make_team_snowball_war;
+SceneMaker make_igloo_build;
+SceneMaker make_hot_cocoa_stand;
+SceneMaker make_pet_train_parade;
+SceneMaker make_pet_stack_tower;
+SceneMaker make_giant_snowball_avalanche;
+SceneMaker make_campfire_burn;
+SceneMaker make_fishing_boot_surprise;
+SceneMaker make_autumn_leaf_dive;
+SceneMaker make_coach_bear_race;
 
 struct SceneInfo {
     const char* name;
@@ -75,9 +73,6 @@ inline constexpr int scene_count = 24;
 inline constexpr uint32_t tags_of_a_scene = 16;  // one for each of its things
 inline constexpr float patience = 9;             // s that a scene waits for somebody to come
 const SceneInfo& scene_info(int index);
-
-// There is such a scene and it suits the weather.
-bool can_play_scene(int index, WeatherEffect weather);
 
 // How somebody walks in a scene.
 struct Gait {

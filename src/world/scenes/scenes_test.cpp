@@ -196,7 +196,6 @@ TEST(Scenes, PlayToTheEndOnAnyGround) {
     };
     for (const Stage& stage : stages) {
         for (int scene = 0; scene < scene_count; ++scene) {
-            if (!scene_info(scene).make) continue;
             const std::string where = std::string(scene_info(scene).name) + ", " + stage.name;
             for (const Company& company : companies_for(scene)) {
                 seed_process(7);
@@ -222,7 +221,6 @@ TEST(Scenes, PlayToTheEndOnAnyGround) {
 TEST(Scenes, SurviveLongFrames) {
     std::mt19937 random(5);
     for (int scene = 0; scene < scene_count; ++scene) {
-        if (!scene_info(scene).make) continue;
         for (const Company& company : companies_for(scene)) {
             const std::string where = scene_info(scene).name;
             Desktop desktop(1280, CharSize::Normal, company.companions, weather_for(scene));
@@ -245,7 +243,6 @@ TEST(Scenes, SurviveLongFrames) {
 
 TEST(Scenes, EndWhenSomebodyIsPickedUp) {
     for (int scene = 0; scene < scene_count; ++scene) {
-        if (!scene_info(scene).make) continue;
         for (const int seconds : {1, 4, 8}) {
             const std::string where = std::string(scene_info(scene).name) + " after " + std::to_string(seconds) + " s";
             Desktop desktop(1280, CharSize::Normal, 2, weather_for(scene));
@@ -271,13 +268,9 @@ TEST(Scenes, AlwaysEndByThemselves) {
     std::mt19937 random(11);
     const auto number = [&](int below) { return static_cast<int>(random() % static_cast<uint32_t>(below)); };
     const auto share = [&] { return static_cast<float>(number(1000)) / 1000; };
-    std::vector<int> playable;
-    for (int scene = 0; scene < scene_count; ++scene) {
-        if (scene_info(scene).make) playable.push_back(scene);
-    }
     float longest = 0;
     for (int i = 0; i < count; ++i) {
-        const int scene = playable[static_cast<size_t>(number(static_cast<int>(playable.size())))];
+        const int scene = number(scene_count);
         const float width = 480 + 2400 * share() * share();  // a stage has at least 360 px of the largest figures
         const size_t monitor = static_cast<size_t>(number(2));
         const std::string where = std::string(scene_info(scene).name) + ", round " + std::to_string(i);
@@ -494,7 +487,7 @@ TEST(SceneDirector, ChoosesAnotherSceneEachTime) {
         EXPECT_LE(director.cooldown, 28);
     }
     for (int scene = 0; scene < scene_count; ++scene) {
-        EXPECT_EQ(played[static_cast<size_t>(scene)] > 0, can_play_scene(scene, WeatherEffect::Snow)) << scene;
+        EXPECT_EQ(played[static_cast<size_t>(scene)] > 0, scene_allowed_in_weather(scene, WeatherEffect::Snow)) << scene;
     }
 }
 

@@ -242,7 +242,7 @@ void start_scene_now(World& world) {
     int attempts = 2;
     for (int i = 1; i <= scene_count && attempts > 0; ++i) {
         const int index = (last + i) % scene_count;
-        if (!can_play_scene(index, world.weather_effect)) continue;
+        if (!scene_allowed_in_weather(index, world.weather_effect)) continue;
         if (director.try_start(index, world.companions, stage.fox(), context)) return;
         --attempts;
     }
