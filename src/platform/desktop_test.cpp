@@ -36,6 +36,11 @@ protected:
         if (!stacked_clients().empty() || compositor_runs()) GTEST_SKIP() << "somebody uses this desktop";
     }
 
+    // The next test finds the desktop as it was: what is still on its way would be lost with this process.
+    void TearDown() override {
+        if (x_ != nullptr) XAsked<xcb_get_input_focus_reply>(x_, xcb_get_input_focus(x_)).get();
+    }
+
     // Lets events in until something has become true.
     static bool soon(const std::function<bool()>& condition) {
         const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(3);

@@ -92,6 +92,9 @@ void Mixer::render(std::span<int16_t> out) {
 }
 
 bool Mixer::audible() const {
-    const bool wanted = wishes.enabled && wishes.ambience_on && wishes.volume > silence;
-    return wanted || level > silence || dies_away(rest) || std::ranges::any_of(voices, &Voice::clip);
+    const bool has_ambience = wishes.campfire_on || wishes.season == WeatherEffect::Rain ||
+                              wishes.season == WeatherEffect::Snow || has_chimes(wishes.season);
+    const bool wanted = has_ambience && wishes.enabled && wishes.ambience_on && wishes.volume > silence;
+    const bool fades = level > silence && std::max({campfire_level, rain_level, snow_wind_level, chime_level}) > 0;
+    return wanted || fades || dies_away(rest) || std::ranges::any_of(voices, &Voice::clip);
 }

@@ -174,6 +174,7 @@ TEST(Sound, AmbienceBelongsToTheSeasonAndEndsInSilence) {
         Mixer mixer;
         mixer.wishes = ambience_of(season);
         EXPECT_EQ(loudest(rendered(mixer, 2)) > 50, sounds) << static_cast<int>(season);
+        EXPECT_EQ(mixer.audible(), sounds) << static_cast<int>(season);
         mixer.wishes.campfire_on = true;
         EXPECT_GT(loudest(rendered(mixer, 2)), 50) << static_cast<int>(season);
         mixer.wishes.enabled = false;
