@@ -11,7 +11,7 @@ constexpr float frame = 1.0f / 35;
 
 struct Night {
     NightSky sky;
-    std::vector<Rect> area{{0, 0, 1920, 1032}};
+    std::vector<Rect> area = std::vector(1, Rect{0, 0, 1920, 1032});
     std::vector<WindowRect> windows;
     Vec2 pointer{-500, -500};
     double clock = 0;
