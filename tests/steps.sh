@@ -1,6 +1,14 @@
 # What the tests share that try the program from outside; they get the program as their first argument.
 set -uo pipefail
 
+# A program that never answers must not hold up everything else.
+if [ -z "${test_has_a_limit:-}" ]; then
+    test_has_a_limit=yes timeout 900 "$0" "$@"
+    status=$?
+    [ $status -ne 124 ] || echo "FAILED  it doesn't end within 15 minutes"
+    exit $status
+fi
+
 program=$(realpath "$1")
 room=$(mktemp -d)
 export APPDATA=$room/config XDG_RUNTIME_DIR=$room/runtime XDG_CONFIG_HOME=$room/xdg

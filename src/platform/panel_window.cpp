@@ -225,9 +225,6 @@ protected:
         send_mouse(PanelInputKind::MouseDown, event);
     }
 
-    // The second of two quick clicks is a click like any other.
-    void mouseDoubleClickEvent(QMouseEvent* event) override { mousePressEvent(event); }
-
     void mouseReleaseEvent(QMouseEvent* event) override {
         if (event->button() == Qt::LeftButton) send_mouse(PanelInputKind::MouseUp, event);
     }

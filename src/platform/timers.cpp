@@ -126,6 +126,7 @@ bool start_platform(int& argc, char** argv) {
     qInstallMessageHandler(print_message);
     QApplication::setApplicationName("Quillaby");
     QApplication::setQuitOnLastWindowClosed(false);
+    QApplication::setDoubleClickInterval(0);  // the second of two quick clicks is a click like any other
     // The desktop starts us through its autostart folder, not by bringing back the last session.
     for (const auto saving : {&QGuiApplication::commitDataRequest, &QGuiApplication::saveStateRequest})
         QObject::connect(qApp, saving,

@@ -108,9 +108,7 @@ public:
         update_menu();
         icon_->setContextMenu(&menu_);
         QObject::connect(icon_.get(), &QSystemTrayIcon::activated, &menu_, [this](auto reason) {
-            // The second of two quick clicks is a click like any other.
-            if (reason == QSystemTrayIcon::Trigger || reason == QSystemTrayIcon::DoubleClick)
-                handler_(TrayEvent::Click, 0);
+            if (reason == QSystemTrayIcon::Trigger) handler_(TrayEvent::Click, 0);
         });
         QObject::connect(icon_.get(), &QSystemTrayIcon::messageClicked, &menu_,
                          [this] { handler_(TrayEvent::MessageClick, 0); });
