@@ -49,7 +49,7 @@ std::vector<Prop> everything() {
                 Snowman{.side = -1, .has_head = true, .has_arms = true, .face = 3}});
 
     states.row({LooseScarf{}, LooseScarf{.length = 0.5f, .ripple = 2}, WornScarf{}, WornScarf{.facing = -1},
-                WornScarf{.long_tail = false}, TautScarf{{60, -4}, 0}, TautScarf{{60, 3}, 3.3f}});
+                WornScarf{.long_tail = false}, TautScarf{{135, 74}, 0}, TautScarf{{135, 81}, 3.3f}});
     states.row({SnowDrift{0.3f}, SnowDrift{1}, Treat{TreatKind::Cookie}, Treat{TreatKind::Cookie, true},
                 Treat{TreatKind::Fish}, Treat{TreatKind::Fish, true}, Treat{TreatKind::Carrot},
                 Treat{TreatKind::Carrot, true}});

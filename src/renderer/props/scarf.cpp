@@ -82,11 +82,12 @@ void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::TautSc
     // How far it hangs off the straight way, of its slack.
     constexpr std::array<float, 11> belly{0,       0.3965f, 0.7834f, 0.8965f, 0.7554f, 0.65f,
                                           0.7554f, 0.8965f, 0.7834f, 0.3965f, 0};
-    const Vec2 way = scarf.other_end * scale;
+    const Vec2 from = Vec2{prop.x, prop.y} * scale;
+    const Vec2 way = scarf.other_end * scale - from;
     const Vec2 aside = across(unit(way, 1)) * (-scarf.slack * scale);
     std::array<Vec2, belly.size()> points;
     for (size_t i = 0; i < points.size(); ++i) {
-        points[i] = Vec2{prop.x, prop.y} * scale + way * (static_cast<float>(i) / 10) + aside * belly[i];
+        points[i] = from + way * (static_cast<float>(i) / 10) + aside * belly[i];
     }
     draw_strip(target, points, 2.3f, scale, prop.alpha);
 }

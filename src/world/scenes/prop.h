@@ -130,10 +130,11 @@ struct WornScarf {
 };
 
 struct TautScarf {
-    Vec2 other_end{};  // from the prop's place
+    Vec2 other_end{};
     float slack = 0;
 
     PropTraits traits() const { return {.margin = 38, .top = 1.4f}; }
+    void move_places(const Place& move) { move(other_end.x, other_end.y); }
 };
 
 struct SnowDrift {

@@ -173,17 +173,15 @@ struct ScarfTug final : StagedScene<ScarfTug> {
             if (std::fabs(moved) > 0.2f && now.chance(18)) now.puffs(pet->x, 2, std::copysign(55.0f, -moved), 1);
         }
 
-        const Vec2 from = hand_at_rope(now, now.a);
-        const Vec2 to = hand_at_rope(now, now.b);
+        const Vec2 from = now.mouth(now.a, -2, 2);
+        const Vec2 to = now.mouth(now.b, -2, 2);
         now.a.look_at = to;
         now.b.look_at = from;
         Prop& scarf = now.thing(scarf_prop);
-        scarf.thing = stage::TautScarf{to - from, (1.8f + 1.5f * tired) * std::sin(38 * t)};
+        scarf.thing = stage::TautScarf{to, (1.8f + 1.5f * tired) * std::sin(38 * t)};
         now.hold(scarf, from);
         if (t >= tug_time) tear(now, (from + to) * 0.5f);
     }
-
-    static Vec2 hand_at_rope(const Moment& now, const Pet& pet) { return now.hand(pet, is_bird(pet) ? 0.84f : 0.7f); }
 
     void tear(Moment& now, Vec2 middle) {
         now.take_away(scarf_prop);
