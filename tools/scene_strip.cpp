@@ -182,12 +182,18 @@ struct Desktop {
     // Between those who act.
     float middle() const {
         std::vector<size_t> actors;
-        if (world.scene_director.running()) actors = world.scene_director.scene->cast;
+        const GroupPlay& game = world.pet_director.group;
+        if (world.scene_director.running()) {
+            actors = world.scene_director.scene->cast;
+        } else {
+            actors.assign(game.cast.begin(), game.cast.begin() + static_cast<std::ptrdiff_t>(game.cast_len));
+        }
         if (actors.empty()) {
             for (size_t i = 0; i < world.companions.size(); ++i) actors.push_back(i);
         }
         float sum = 0;
         for (const size_t actor : actors) sum += world.companions[actor].x;
+        if (game.cast_len == 1) return (sum + world.fox.x) / 2;
         return sum / static_cast<float>(actors.size());
     }
 };

@@ -9,6 +9,7 @@
 //     snowplow    a visit from end to end, snow and all
 //     train       from one end to the other, through deep snow; it is clicked on halfway
 //     yeti        a row for each mode, seen over time; from=MODE shows the way from that mode
+//     changes     a row for each change of the yeti's pose in an hour of its life, frame by frame
 //     sleigh      Santa's flight
 //     parcel      tossed up, falling, landed and opened
 //
@@ -262,6 +263,49 @@ Picture yeti(int frames) {
     return std::move(sheet.picture);
 }
 
+Picture yeti_changes(int frames) {
+    constexpr float width = 1000;
+    constexpr float hour = 3600;
+    constexpr float dt = 1 / 35.0f;
+    std::map<std::pair<YetiMode, YetiMode>, std::vector<Yeti>> changes;
+    std::vector<Yeti>* row = nullptr;
+    std::vector<Particle> particles;
+    std::vector<SoundCue> cues;
+    FishingSpot spot;
+    Yeti now;
+    now.enter(width, 0);
+    for (float time = 0; time < hour; time += dt) {
+        if (std::fmod(time, 25.0f) < dt) now.knock(particles, cues);
+        if (std::fmod(time, 60.0f) < dt) spot = {.x = 400, .remaining = 9.5f, .active = true};
+        spot.update(dt, 0);
+        const Yeti before = now;
+        const bool fox = std::fmod(time, 200.0f) < 100;
+        now.update(dt, width, 0, 500 + 440 * std::sin(0.035f * time), fox, 700, true, spot, particles, cues);
+        if (now.pose_blend < before.pose_blend) {
+            const auto [change, is_new] = changes.try_emplace({before.mode, now.mode});
+            row = is_new ? &change->second : nullptr;
+            if (row) row->push_back(before);
+        }
+        if (row && row->size() < static_cast<size_t>(frames)) row->push_back(now);
+        particles.clear();
+        cues.clear();
+    }
+    Sheet sheet(132, 152, 138, frames, static_cast<int>(changes.size()));
+    int i = 0;
+    for (const auto& [modes, life] : changes) {
+        int column = 0;
+        for (Yeti shown : life) {
+            const Vec2 place = sheet.place(column++, i);
+            shown.x = place.x;
+            shown.y += place.y;
+            draw_yeti(sheet.picture.buffer, shown, place.y, sheet.scale);
+        }
+        const auto name = [](YetiMode mode) { return std::string(yeti_modes[static_cast<size_t>(mode)]); };
+        sheet.name(i++, name(modes.first) + " to " + name(modes.second));
+    }
+    return std::move(sheet.picture);
+}
+
 Picture sleigh(int frames) {
     constexpr int columns = 2;
     Sheet sheet(420, 150, 138, columns, (frames + 1) / columns);
@@ -310,12 +354,12 @@ Picture parcel(int frames) {
 
 int main(int argc, char** argv) {
     const std::map<std::string, Picture (*)(int)> sheets{
-        {"penguins", penguins}, {"family", family}, {"snowplow", snowplow}, {"train", train},
-        {"yeti", yeti},         {"sleigh", sleigh}, {"parcel", parcel}};
+        {"penguins", penguins}, {"family", family},        {"snowplow", snowplow}, {"train", train},
+        {"yeti", yeti},         {"changes", yeti_changes}, {"sleigh", sleigh},     {"parcel", parcel}};
     const auto chosen = argc < 3 ? sheets.end() : sheets.find(argv[2]);
     if (chosen == sheets.end()) {
         std::puts(
-            "visitor_sheet FILE.ppm penguins|family|snowplow|train|yeti|sleigh|parcel [facing=..] [scale=..] "
+            "visitor_sheet FILE.ppm penguins|family|snowplow|train|yeti|changes|sleigh|parcel [facing=..] [scale=..] "
             "[zoom=..]\n"
             "    [frames=..] [size=..] [from=STATE|MODE] [ground=RRGGBB]");
         return 1;

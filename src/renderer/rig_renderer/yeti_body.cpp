@@ -151,9 +151,12 @@ void draw_scarf_and_arms(const YetiFigure& figure) {
 void draw_juggled_snowballs(const YetiFigure& figure) {
     const PartFrame& frame = figure.frame;
     const float top = figure.at(Head).y - 16;
+    // They come and go halfway between two poses.
+    const float grown = std::fabs(2 * smoothstep(figure.yeti.pose_blend) - 1);
     for (int i = 0; i < 3; ++i) {
         const float angle = 0.85f * figure.yeti.phase + static_cast<float>(i) * two_pi / 3;
-        frame.ellipse({19 * std::cos(angle), top - 19 * std::fabs(std::sin(angle))}, 4.6f, 4.4f, snow, 0.98f);
+        const Vec2 place{19 * std::cos(angle), top - 19 * std::fabs(std::sin(angle))};
+        frame.ellipse(place, 4.6f * grown, 4.4f * grown, snow, 0.98f);
     }
 }
 

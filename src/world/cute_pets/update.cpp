@@ -58,7 +58,7 @@ void blink(Pet& pet, float dt) {
     pet.blink_countdown = roll(pet.rng) < 0.2f ? 0.22f : 2 + 3.5f * roll(pet.rng);
 }
 
-// Snow settles on its head until it shakes it off.
+// Snow settles on its head until it shakes it off or rolls over.
 void wear_snow(Pet& pet, const PetSurroundings& around) {
     if (pet.shake_off_left > 0) {
         count_down(pet.shake_off_left, around.dt);
@@ -68,14 +68,15 @@ void wear_snow(Pet& pet, const PetSurroundings& around) {
         spawn_pet_effect(pet.weather, {x, pet.y - 42}, {vx, -(35 + 35 * roll(pet.rng))}, around.particles);
         return;
     }
+    const Beat beat = current_beat(pet);
+    const bool plays_with_snow = pet.beat_started && (beat == Beat::AntlerSnowShake || beat == Beat::RunawaySnowball ||
+                                                      beat == Beat::MorningRoutine);
+    if (pet.action == PetAction::Roll && !plays_with_snow) count_down(pet.snow_on_head, 4 * around.dt);
     if (pet.play) return;
     if (pet.weather != WeatherEffect::Snow) {
         count_down(pet.snow_on_head, 0.5f * around.dt);
         return;
     }
-    const Beat beat = current_beat(pet);
-    const bool plays_with_snow = pet.beat_started && (beat == Beat::AntlerSnowShake || beat == Beat::RunawaySnowball ||
-                                                      beat == Beat::MorningRoutine);
     if (pet.action == PetAction::Sleep || pet.in_group_play || plays_with_snow) return;
     pet.snow_on_head = std::min(pet.snow_on_head + 0.055f * around.dt, 1.0f);
     if (pet.snow_on_head < 0.98f) return;

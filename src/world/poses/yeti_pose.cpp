@@ -225,7 +225,8 @@ RigPose sneaking_pose(const Yeti& yeti) {
     at[TrailHand] = {1, chest + 5.6f - swing};
     if (lifts) {
         at[TrailHand] = {2.6f - 6.5f * lift, chest + 5.6f - 10.5f * lift};
-        bend_limb(pose, TrailShoulder, yeti_arm, 1);
+        const Vec2 bent = middle_joint(at[TrailShoulder], at[TrailHand], yeti_arm, yeti_arm, 1);
+        at[TrailElbow] = mix(at[TrailElbow], bent, smoothstep(lift));
     }
     at[LeadHip] = {5, pelvis - 0.3f};
     at[LeadKnee] = {9, -10 + 0.4f * lead.lift};

@@ -70,6 +70,11 @@ float time_to_change(YetiMode mode) {
     }
 }
 
+// Two of his modes have a second pose: he throws what he has wound up for, and he stands still before the fox.
+bool second_pose(const Yeti& yeti) {
+    return yeti.mode == SnowballPlay ? yeti.throw_pause > 0 : yeti.mode == Approach && std::fabs(yeti.vx) <= 10;
+}
+
 // What he meets on his way, in his frame.
 struct YetiStep {
     Yeti& yeti;
@@ -84,6 +89,8 @@ struct YetiStep {
     std::vector<Particle>& particles;
     std::vector<SoundCue>& cues;
     YetiHits hits{};
+    float faced = yeti.facing;  // before this step
+    bool had_second_pose = second_pose(yeti);
 
     // His snowballs.
     void move_bubbles();
@@ -455,7 +462,12 @@ void YetiStep::stay_on_monitor() {
 }
 
 void YetiStep::pose() {
-    if (yeti.mode != yeti.pose_mode) begin_blend(yeti, time_to_change(yeti.mode));
+    const bool throws = yeti.mode == SnowballPlay && yeti.throw_pause > 0;
+    if (yeti.mode != yeti.pose_mode) {
+        begin_blend(yeti, time_to_change(yeti.mode));
+    } else if (yeti.facing != faced || second_pose(yeti) != had_second_pose) {
+        begin_blend(yeti, throws ? 0.14f : 0.26f);
+    }
     yeti.pose_blend = std::min(yeti.pose_blend + dt / std::max(yeti.blend_duration, 0.05f), 1.0f);
     yeti.pose = shown_yeti_pose(yeti);
 }

@@ -2,6 +2,8 @@
 
 #include "base/num.h"
 #include "base/random.h"
+#include "base/vectors.h"
+#include "world/poses/yeti_pose.h"
 
 #include <gtest/gtest.h>
 
@@ -55,6 +57,7 @@ TEST(Yeti, LivesOnHisMonitorAndLeavesAtItsEnd) {
         place.ground_y = 700 + 12 * std::sin(0.02f * yeti.x);
         if (i % 900 == 0) yeti.knock(place.particles, place.cues);
         const Vec2 before{yeti.x, yeti.y};
+        const RigPose shown = shown_yeti_pose(yeti);
         place.step();
         seen.insert(yeti.mode);
         ASSERT_TRUE(yeti.x >= 48 && yeti.x <= 952);
@@ -62,7 +65,11 @@ TEST(Yeti, LivesOnHisMonitorAndLeavesAtItsEnd) {
         ASSERT_LT(std::fabs(yeti.x - before.x), 10);
         ASSERT_LE(yeti.snowballs.size(), 12u);
         ASSERT_LE(yeti.bubbles.size(), 8u);
-        for (const Vec2& joint : yeti.pose->joints) ASSERT_TRUE(std::isfinite(joint.x) && joint.y < 12);
+        for (size_t joint = 0; joint < shown.joints.size(); ++joint) {
+            const Vec2 now = yeti.pose->joints[joint];
+            ASSERT_TRUE(std::isfinite(now.x) && now.y < 12);
+            ASSERT_LT(length_of(now - shown.joints[joint]), 19) << "joint " << joint << " jumps";
+        }
     }
     EXPECT_EQ(seen.size(), 13u);
 
