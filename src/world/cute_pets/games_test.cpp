@@ -1,6 +1,7 @@
 #include "world/cute_pets/games.h"
 #include "base/random.h"
 #include "world/queries.h"
+#include "world/visitors/visits.h"
 #include "world/world.h"
 
 #include <gtest/gtest.h>
@@ -9,6 +10,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <functional>
+#include <random>
 
 namespace {
 
@@ -86,6 +88,19 @@ struct Playground {
         }
         EXPECT_FALSE(world.fox.scene_busy);
     }
+
+    // Whoever is in the air comes down.
+    void expect_landing() {
+        for (size_t i = 0; i < world.companions.size(); ++i) {
+            const Pet& pet = world.companions[i];
+            const auto stands = [&] {
+                return !pet.active || pet.perch || pet.climb ||
+                       std::fabs(pet.feet_y(ground_at(world, pet.x)) - ground_at(world, pet.x)) < 4;
+            };
+            for (int frames = 0; frames < 100 && !stands(); ++frames) step();
+            EXPECT_TRUE(stands()) << "companion " << i << " floats";
+        }
+    }
 };
 
 GroupPlayKind group_kind(int i) {
@@ -159,13 +174,32 @@ TEST(Games, LeaveNothingBehindWhenTheyAreBrokenOff) {
         {"the fox flees", [](Playground& ground) { ground.world.fox.state = FoxState::Flee; }},
         {"another season", [](Playground& ground) { ground.settings.season = WeatherEffect::Autumn; }},
         {"another size", [](Playground& ground) { ground.settings.char_size = CharSize::Large; }},
+        {"another monitor",
+         [](Playground& ground) {
+             set_monitor_layout(ground.world, {{.x1 = 800, .y1 = 800, .ground = 730, .primary = true}});
+         }},
+        {"a window over them",
+         [](Playground& ground) {
+             ground.windows = {{window, 200, 500, 900, 755}};
+         }},
+        {"the yeti",
+         [](Playground& ground) {
+             ground.settings.yeti_on = true;
+             summon_yeti(ground.world);
+         }},
+        {"the snowplow", [](Playground& ground) { start_snowplow(ground.world); }},
+        {"the train", [](Playground& ground) { start_train(ground.world); }},
+        {"a family of penguins", [](Playground& ground) { send_penguins(ground.world); }},
     };
+    // Another moment with every shuffled run.
+    std::mt19937 random(static_cast<uint32_t>(testing::UnitTest::GetInstance()->random_seed()));
     for (const auto& now : cases) {
         for (int kind = 0; kind < group_play_count; ++kind) {
-            SCOPED_TRACE(testing::Message() << now.what << " in game " << kind);
+            const float moment = std::uniform_real_distribution<float>(0, 5)(random);
+            SCOPED_TRACE(testing::Message() << now.what << " in game " << kind << " after " << moment << " s");
             Playground ground(2);
             ASSERT_TRUE(ground.start(group_kind(kind), std::nullopt));
-            ground.run(0.4f + 0.3f * static_cast<float>(kind));
+            ground.run(moment);
             if (!ground.plays()) continue;
             now.interrupt(ground);
             for (Pet& pet : ground.world.companions) pet.carried = false;
@@ -174,6 +208,7 @@ TEST(Games, LeaveNothingBehindWhenTheyAreBrokenOff) {
             for (Pet& pet : ground.world.companions) pet.in_scene = false;
             EXPECT_FALSE(ground.plays());
             ground.expect_free();
+            ground.expect_landing();
         }
     }
 }
