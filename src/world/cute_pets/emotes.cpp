@@ -91,7 +91,6 @@ void scatter_sparkles(Pet& pet, Vec2 place, int count, std::vector<Particle>& pa
         const float vy = -(roll(pet.rng) * 55 + 35);
         const float x = place.x + (roll(pet.rng) - 0.5f) * 14;
         Particle sparkle = spawn_sparkle(x, place.y, vx, vy);
-        sparkle.variant = 0;
         sparkle.size = roll(pet.rng) * 1.6f + 3.2f;
         particles.push_back(sparkle);
     }
