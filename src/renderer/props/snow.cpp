@@ -25,11 +25,19 @@ void draw_ball(const PixelBuffer& target, Vec2 centre, float rx, float ry, float
 
 void draw_track(const PixelBuffer& target, const stage::Track& track, float radius, float alpha, float scale) {
     if (!(std::fabs(track.to.x - track.from.x) > 2)) return;
-    const auto from = [&](float height) { return (track.from - Vec2{0, height}) * scale; };
-    const auto to = [&](float height) { return (track.to - Vec2{0, height}) * scale; };
-    fill_shaded_capsule(target, from(1.1f), radius * scale, to(1.1f), radius * scale,
-                        {{0.86f, 0.92f, 0.99f}, {0.6f, 0.72f, 0.88f}}, 0.78f * alpha);
-    draw_line(target, from(radius + 0.4f), to(radius + 0.4f), 0.75f * scale, {0.98f, 0.99f, 1}, 0.72f * alpha);
+    const float step = (track.to.x - track.from.x) / static_cast<float>(track.drops.size() - 1);
+    const auto stroke = [&](float height, float width, Rgb colour) {  // opaque, or its joints would show
+        const auto at = [&](size_t i) {
+            return (track.from + Vec2{step * static_cast<float>(i), track.drops[i] - height}) * scale;
+        };
+        for (size_t i = 1; i < track.drops.size(); ++i) {
+            draw_line(target, at(i - 1), at(i), width * scale, colour, alpha);
+        }
+    };
+    const float deep = -radius - 1;  // below the edge of the snow
+    stroke(deep, 2 * radius, {0.76f, 0.85f, 0.95f});
+    stroke(deep + 0.5f * radius, radius, {0.66f, 0.78f, 0.92f});
+    stroke(deep - radius, 0.75f, {0.97f, 0.98f, 1});
 }
 
 // They show how a ball rolls.

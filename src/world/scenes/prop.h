@@ -37,10 +37,14 @@ inline void run_down(float& left, float amount) {
     left = std::max(left - amount, 0.0f);
 }
 
+// How much lower the snow lies along something than at its start, in equal steps.
+using Drops = std::array<float, 17>;
+
 // What a rolling ball leaves in the snow.
 struct Track {
     Vec2 from;
     Vec2 to;
+    Drops drops{};
 
     void move_places(const Place& move) {
         move(from.x, from.y);
@@ -225,9 +229,7 @@ struct Kite {
 
 struct SnowTracks {
     float length = 0;  // to the right; negative = to the left
-
-    // How much lower the snow lies along them than at their start, in equal steps.
-    std::array<float, 17> drops{};
+    Drops drops{};
 
     PropTraits traits() const { return {}; }
 };

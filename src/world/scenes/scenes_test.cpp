@@ -391,12 +391,18 @@ TEST(Stage, TracksFollowTheSnow) {
     desktop.stand(0, 300);
     desktop.stand(1, 1000);
     desktop.director().cooldown = 100;
-    add_prop(desktop.director().props, stage::SnowTracks{-200}, 700, ground_at(world, 700), 1).pinned = true;
+    std::vector<Prop>& props = desktop.director().props;
+    const Vec2 start{700, ground_at(world, 700)};
+    add_prop(props, stage::SnowTracks{-200}, start.x, start.y, 1).pinned = true;
+    const stage::Track track{start, {440, ground_at(world, 440)}};
+    add_prop(props, stage::SnowmanBall{.track = track}, 440, track.to.y - 4, 1).pinned = true;
     desktop.step();
-    const auto& drops = desktop.director().props.at(0).as<stage::SnowTracks>().drops;
-    for (const size_t i : {0u, 5u, 16u}) {
-        const float x = 700 - 200 * 1.3f * static_cast<float>(i) / 16;
-        EXPECT_NEAR(1.3f * drops.at(i), ground_at(world, x) - ground_at(world, 700), 0.5f) << x;
+    for (const stage::Drops& drops :
+         {props.at(0).as<stage::SnowTracks>().drops, props.at(1).as<stage::SnowmanBall>().track->drops}) {
+        for (const size_t i : {0u, 5u, 16u}) {
+            const float x = start.x - 260 * static_cast<float>(i) / 16;
+            EXPECT_NEAR(1.3f * drops.at(i), ground_at(world, x) - ground_at(world, start.x), 0.5f) << x;
+        }
     }
 }
 

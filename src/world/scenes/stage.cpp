@@ -151,7 +151,7 @@ StageFrame::~StageFrame() {
     for (Prop& prop : world.scene_director.props) {
         prop.move_places(to_world);
         prop.angle += slope_under(prop);
-        if (auto* tracks = std::get_if<stage::SnowTracks>(&prop.thing)) follow_snow(*tracks, prop.x);
+        follow_snow(prop);
     }
     if (fox_on_stage) {
         fox_on_stage->rescale(scale);
@@ -186,11 +186,22 @@ float StageFrame::slope_under(const Prop& prop) const {
     return is_long && prop.grounded ? std::atan((hill(prop.x + reach) - hill(prop.x - reach)) / (2 * reach)) : 0;
 }
 
-void StageFrame::follow_snow(stage::SnowTracks& tracks, float x) const {
-    const float step = tracks.length * scale / static_cast<float>(tracks.drops.size() - 1);
-    for (size_t i = 0; i < tracks.drops.size(); ++i) {
-        tracks.drops[i] = (hill(x + step * static_cast<float>(i)) - hill(x)) / scale;
+void StageFrame::follow_snow(stage::Drops& drops, float from, float to) const {
+    const float step = (to - from) / static_cast<float>(drops.size() - 1);
+    for (size_t i = 0; i < drops.size(); ++i) {
+        drops[i] = (hill(from + step * static_cast<float>(i)) - hill(from)) / scale;
     }
+}
+
+// The lines that it leaves there.
+void StageFrame::follow_snow(Prop& prop) const {
+    const auto follow = [&](auto& thing) {
+        if constexpr (requires { thing.drops; }) follow_snow(thing.drops, prop.x, prop.x + thing.length * scale);
+        if constexpr (requires { thing.track; }) {
+            if (thing.track) follow_snow(thing.track->drops, thing.track->from.x, thing.track->to.x);
+        }
+    };
+    std::visit(follow, prop.thing);
 }
 
 void StageFrame::enter(Pet& pet) const {

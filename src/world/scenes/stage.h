@@ -86,7 +86,8 @@ private:
 
     float hill(float x) const;
     float slope_under(const Prop& prop) const;
-    void follow_snow(stage::SnowTracks& tracks, float x) const;
+    void follow_snow(stage::Drops& drops, float from, float to) const;
+    void follow_snow(Prop& prop) const;
     void enter(Pet& pet) const;
     void leave(Pet& pet) const;
 
