@@ -160,6 +160,7 @@ void walk_in(World& world, Pet& pet, float dt, const Settings& settings) {
     if (world.greeting.fox_joined) {
         Fox& fox = world.fox;
         hold_fox(fox);
+        fox.y = ground_at(world, fox.x);
         fox.vx = 0;
         if (fox.x < world.greeting.fox_x - 0.5f) {
             fox.x = std::min(fox.x + 90 * scale * dt, world.greeting.fox_x);
@@ -181,7 +182,11 @@ void keep_fox(World& world) {
     if (!world.greeting.fox_joined) return;
     Fox& fox = world.fox;
     hold_fox(fox);
-    if (fox.y >= ground_at(world, fox.x) - 0.5f && fox.vy >= 0) fox.state = FoxState::Idle;
+    const float ground = ground_at(world, fox.x);
+    const bool landed = fox.y >= ground - 0.5f && fox.vy >= 0;
+    if (!landed && fox.state != FoxState::Idle) return;
+    fox.state = FoxState::Idle;
+    fox.y = ground;
 }
 
 void hop_twice(World& world, Pet& pet, float dt, const Settings& settings) {

@@ -82,6 +82,18 @@ TEST_F(GreetingTest, IsCalmLater) {
     EXPECT_TRUE(world.greeting_done);
 }
 
+// While a desktop starts, its taskbar often comes last.
+TEST_F(GreetingTest, TheFoxStandsOnATaskbarThatComesLater) {
+    ask();
+    run(5);
+    for (const float ground : {1040.0f, 1080.0f}) {
+        set_monitor_layout(world, {{.x1 = 1920, .y1 = 1080, .ground = ground, .has_taskbar = ground < 1080}});
+        run(0.1f);
+        EXPECT_TRUE(world.fox.puppet);
+        EXPECT_EQ(world.fox.y, ground_at(world, world.fox.x)) << ground;
+    }
+}
+
 TEST_F(GreetingTest, EndsWhenTheCompanionIsTakenAway) {
     ask();
     run(1);
