@@ -48,17 +48,24 @@ PixelSize fit_window(Panel& panel, const Settings& settings, const PixelBox& wor
     return {to_whole<int>(std::round(panel_width * panel.scale)), to_whole<int>(std::round(height * panel.scale))};
 }
 
-// Over the pointer when that is near the taskbar, where the tray icon was clicked; else in the lower right corner.
+// Over the pointer when that is near the taskbar, where the tray icon was clicked; else in the corner on the right.
+// A desktop with a bar at the top has its tray there.
 PixelBox opening_place(PixelSize size, const Monitor& monitor) {
+    constexpr int near = 120;
     const PixelBox& screen = monitor.area;
+    const PixelBox& work = monitor.work_area;
     const PointerState pointer = pointer_state();
-    const bool near_taskbar = pointer.y > screen.y1 - 120;
+    const bool bar_above = work.y0 > screen.y0;
+    const bool bar_below = work.y1 < screen.y1 || !bar_above;
+    const bool clicked_below = bar_below && pointer.y > screen.y1 - near;
+    const bool at_top = bar_above && !clicked_below;
+    const bool clicked = clicked_below || (at_top && pointer.y < screen.y0 + near);
     int x = screen.x1 - size.width - 16;
-    if (near_taskbar) x = std::min(pointer.x - size.width / 2, screen.x1 - size.width - 8);
-    int y = screen.y1 - size.height - (near_taskbar ? 48 : 54);
-    y = std::min(y, monitor.work_area.y1 - size.height - 4);
+    if (clicked) x = std::min(pointer.x - size.width / 2, screen.x1 - size.width - 8);
+    int y = at_top ? work.y0 : screen.y1 - size.height - (clicked ? 48 : 54);
+    y = std::min(y, work.y1 - size.height - 4);
     x = std::max(x, screen.x0 + 8);
-    y = std::max(y, monitor.work_area.y0 + 4);
+    y = std::max(y, work.y0 + 4);
     return {x, y, x + size.width, y + size.height};
 }
 
