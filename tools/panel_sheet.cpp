@@ -127,6 +127,7 @@ int main(int argc, char** argv) {
         panel.window = std::move(window);
         panel.scale = scale;
         panel.tab = sheet.tab;
+        panel.shortcuts = {"Ctrl+Alt+F", "Ctrl+Alt+S", "Ctrl+Alt+P", "Ctrl+Alt+K"};
         sheet.prepare(panel, settings);
         panel.render(settings);
         std::ofstream file(folder / (std::string(sheet.name) + ".ppm"), std::ios::binary);

@@ -21,3 +21,11 @@ struct Hotkey {
 
     friend bool operator==(const Hotkey&, const Hotkey&) = default;
 };
+
+// The program's shortcuts as texts; empty where another program has taken the keys.
+struct ShortcutNames {
+    std::string panel;
+    std::string snow_globe;
+    std::string effects;  // on and off
+    std::string fireworks;
+};

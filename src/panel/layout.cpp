@@ -46,8 +46,7 @@ constexpr std::array tour{
              "a window to shake its snow off, or sweep the pointer fast through a drift to push it aside."},
     TourPage{"Tray and hotkey",
              "The snowflake by the clock opens these settings; right-click it for quick fun like Send snowmen, Call "
-             "Santa or Clear snow. Ctrl+Alt+F opens settings, Ctrl+Alt+P pauses (you can change it in Settings), "
-             "Ctrl+Alt+S swirls the snow."},
+             "Santa or Clear snow."},
 };
 
 constexpr Rect header_rect{30, 24, 394, 64};
@@ -102,11 +101,11 @@ float add_notices(PanelRows& rows, uint8_t tab, const Settings& settings, const 
     return used;
 }
 
-void add_season_card(PanelRows& rows, float y, const Settings& settings) {
+void add_season_card(PanelRows& rows, float y, const Settings& settings, const ShortcutNames& shortcuts) {
     rows.layout.items.push_back(SeasonCardItem{
         .rect = whole_row.at(y, 44),
         .title = std::string(traits_of(settings.season).name) + (settings.enabled ? " active" : " paused"),
-        .hint = "Ctrl+Alt+F",
+        .hint = shortcuts.panel,
         .title_rect = {66, y, 220, y + 44},
         .hint_rect = {225, y, 382, y + 44},
         .icon = {50, y + 22},
@@ -145,6 +144,18 @@ void add_footer(PanelRows& rows, float y) {
     rows.layout.height = y + 35;
 }
 
+// Goes on after the tour's last text.
+std::string shortcuts_text(const ShortcutNames& names) {
+    std::string text;
+    const auto add = [&text](const std::string& name, const char* does) {
+        if (!name.empty()) text += (text.empty() ? " " : ", ") + name + does;
+    };
+    add(names.panel, " opens settings");
+    add(names.effects, " pauses (you can change it in Settings)");
+    add(names.snow_globe, " swirls the snow");
+    return text.empty() ? text : text + ".";
+}
+
 PanelLayout tour_layout(size_t page, const PanelView& view) {
     page = std::min(page, tour.size() - 1);
     const bool last = page + 1 == tour.size();
@@ -161,7 +172,8 @@ PanelLayout tour_layout(size_t page, const PanelView& view) {
                    .hide_region = hide,
                    .logo = {44, 45}});
     rows.text({30, 80, 394, 102}, tour[page].title, PanelColour::Text, PanelFont::Body);
-    rows.text({30, 108, 394, 192}, tour[page].text, PanelColour::Dim, PanelFont::Note);
+    rows.text({30, 108, 394, 192}, tour[page].text + (last ? shortcuts_text(view.panel.shortcuts) : ""),
+              PanelColour::Dim, PanelFont::Note);
 
     std::string dots;
     for (size_t i = 0; i < tour.size(); ++i) dots += std::string(i == 0 ? "" : "  ") + (i == page ? "●" : "○");
@@ -186,7 +198,7 @@ PanelLayout build_panel_layout(uint8_t tab, const Settings& settings, const Pane
     PanelRows rows;
     add_header(rows, settings);
     float y = 28 + add_notices(rows, tab, settings, view.panel);
-    add_season_card(rows, y + 70, settings);
+    add_season_card(rows, y + 70, settings, view.panel.shortcuts);
     add_tabs(rows, y + 122, tab);
     y += 160;
     y = tab == 0   ? add_weather_tab(rows, y, settings)

@@ -184,8 +184,8 @@ struct Panel {
     std::optional<Vec2> pointer;              // last position
     std::optional<size_t> hover;              // in `hit_regions`
     std::optional<PanelPress> last_press;
-    std::optional<uint8_t> slider_drag;       // slider 0..5
-    float slider_x0 = 0;                      // ends of its track
+    std::optional<uint8_t> slider_drag;  // slider 0..5
+    float slider_x0 = 0;                 // ends of its track
     float slider_x1 = 0;
     bool window_drag = false;
     ScreenPoint drag_cursor_start;  // device px
@@ -205,6 +205,7 @@ struct Panel {
     bool wallpapers_available = false;  // for the season
     bool startup_blocked = false;       // the desktop has switched the start entry off
     std::vector<PanelMonitor> monitors;
+    ShortcutNames shortcuts;
     std::optional<std::string> notice;         // about the settings file, for one showing
     std::optional<PanelStatus> status;         // shown for 6 s
     std::vector<PanelAction> pending_actions;  // the shell takes them after each input

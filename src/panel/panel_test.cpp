@@ -422,6 +422,24 @@ TEST_F(PanelTest, ControlsStandApartAndInside) {
     }
 }
 
+TEST_F(PanelTest, NamesOnlyShortcutsThatWork) {
+    const auto last_tour_text = [this](ShortcutNames names) {
+        panel.shortcuts = std::move(names);
+        panel.tour_page = 2;
+        std::string all;
+        for (const PanelItem& item : build_panel_layout(0, settings, panel_view(panel, {})).items)
+            if (const auto* text = std::get_if<TextItem>(&item)) all += text->text + "|";
+        return all;
+    };
+    EXPECT_NE(last_tour_text({"Ctrl+Alt+F", "Ctrl+Alt+S", "Ctrl+Alt+Q", ""})
+                  .find("Clear snow. Ctrl+Alt+F opens settings, Ctrl+Alt+Q pauses (you can change it in Settings), "
+                        "Ctrl+Alt+S swirls the snow.|"),
+              std::string::npos);
+    EXPECT_NE(last_tour_text({"", "Ctrl+Alt+S", "", ""}).find("Clear snow. Ctrl+Alt+S swirls the snow.|"),
+              std::string::npos);
+    EXPECT_NE(last_tour_text({}).find("Clear snow.|"), std::string::npos);
+}
+
 TEST_F(PanelTest, ShortensTextsFromTheFront) {
     EXPECT_EQ(ellipsize("snöwy!", 6), "snöwy!");
     EXPECT_EQ(ellipsize("snöwy!", 4), "…wy!");

@@ -145,8 +145,9 @@ float add_settings_tab(PanelRows& rows, float y, const Settings& settings, const
                    ControlKind::ScreensMode);
     if (settings.screens == ScreensMode::Choose) y = add_monitors(rows, y, settings, panel.monitors);
 
+    const std::string& shortcut = panel.shortcuts.effects;
     rows.button(left_half.at(y, row_height),
-                panel.shortcut_capture ? "Press keys… (Esc)" : "On/off: " + settings.pause_hotkey,
+                panel.shortcut_capture ? "Press keys… (Esc)" : "On/off: " + (shortcut.empty() ? "none" : shortcut),
                 ControlKind::ShortcutCapture, {.accent = panel.shortcut_capture});
     rows.button(right_half.at(y, row_height), "Reduce motion: " + word_for(reduce_motion, settings.reduce_motion),
                 ControlKind::ReduceMotionCycle, {.accent = settings.reduced_motion()});

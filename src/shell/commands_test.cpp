@@ -22,7 +22,7 @@ void collect(const std::vector<TrayItem>& items, std::vector<const TrayItem*>& a
 
 // Labels of the entries that carry a mark.
 std::vector<std::string> marked(const Settings& settings) {
-    const std::vector<TrayItem> menu = tray_menu(settings);
+    const std::vector<TrayItem> menu = tray_menu(settings, {});
     std::vector<const TrayItem*> all;
     collect(menu, all);
     std::vector<std::string> labels;
@@ -57,9 +57,8 @@ TEST(TrayMenu, MarksWhatIsChosen) {
 TEST(TrayMenu, EveryEntryStandsForItsOwnCommand) {
     Settings settings;
     settings.orig_wallpaper = "/picture";
-    settings.pause_hotkey = "ctrl+shift+f9";
     settings.enabled = false;
-    const std::vector<TrayItem> menu = tray_menu(settings);
+    const std::vector<TrayItem> menu = tray_menu(settings, {"", "", "Ctrl+Shift+F9", ""});
     std::vector<const TrayItem*> all;
     collect(menu, all);
     std::vector<int> ids;

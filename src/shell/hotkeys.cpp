@@ -15,30 +15,30 @@ constexpr Hotkey usual_pause_hotkey{ctrl_alt, 'P'};
 struct FixedHotkey {
     HotkeyId id;
     Hotkey hotkey;
+    std::string ShortcutNames::*name;
 };
 constexpr std::array fixed_hotkeys{
-    FixedHotkey{HotkeyId::Panel, {ctrl_alt, 'F'}},
-    FixedHotkey{HotkeyId::SnowGlobe, {ctrl_alt, 'S'}},
-    FixedHotkey{HotkeyId::Fireworks, {ctrl_alt, 'K'}},
+    FixedHotkey{HotkeyId::Panel, {ctrl_alt, 'F'}, &ShortcutNames::panel},
+    FixedHotkey{HotkeyId::SnowGlobe, {ctrl_alt, 'S'}, &ShortcutNames::snow_globe},
+    FixedHotkey{HotkeyId::Fireworks, {ctrl_alt, 'K'}, &ShortcutNames::fireworks},
 };
 
-bool listen(App& app, HotkeyId id, const Hotkey& hotkey) {
-    return register_hotkey(static_cast<int>(id), hotkey.modifiers, hotkey.vk,
-                           [&app](int pressed) { on_hotkey(app, static_cast<HotkeyId>(pressed)); });
+// `name` becomes what the user can press.
+bool listen(App& app, HotkeyId id, const Hotkey& hotkey, std::string& name) {
+    const bool ours = register_hotkey(static_cast<int>(id), hotkey.modifiers, hotkey.vk,
+                                      [&app](int pressed) { on_hotkey(app, static_cast<HotkeyId>(pressed)); });
+    name = ours ? hotkey.to_text() : "";
+    return ours;
 }
 
 }  // namespace
-
-Hotkey stored_pause_hotkey(const Settings& settings) {
-    return Hotkey::parse(settings.pause_hotkey).value_or(usual_pause_hotkey);
-}
 
 bool is_taken_hotkey(const Hotkey& hotkey) {
     return std::ranges::find(fixed_hotkeys, hotkey, &FixedHotkey::hotkey) != fixed_hotkeys.end();
 }
 
 void register_hotkeys(App& app) {
-    for (const FixedHotkey& fixed : fixed_hotkeys) listen(app, fixed.id, fixed.hotkey);
+    for (const FixedHotkey& fixed : fixed_hotkeys) listen(app, fixed.id, fixed.hotkey, app.panel.shortcuts.*fixed.name);
     renew_pause_hotkey(app);
 }
 
@@ -49,10 +49,10 @@ void unregister_hotkeys() {
 
 bool register_pause_hotkey(App& app, const Hotkey& hotkey) {
     unregister_hotkey(static_cast<int>(HotkeyId::Effects));
-    return listen(app, HotkeyId::Effects, hotkey);
+    return listen(app, HotkeyId::Effects, hotkey, app.panel.shortcuts.effects);
 }
 
 void renew_pause_hotkey(App& app) {
-    const Hotkey stored = stored_pause_hotkey(app.settings);
+    const Hotkey stored = Hotkey::parse(app.settings.pause_hotkey).value_or(usual_pause_hotkey);
     if (is_taken_hotkey(stored) || !register_pause_hotkey(app, stored)) register_pause_hotkey(app, usual_pause_hotkey);
 }

@@ -1,15 +1,11 @@
 #pragma once
 
 #include "config/hotkey.h"
-#include "config/settings.h"
 
 struct App;
 
 // The program's shortcuts on the whole desktop.
 enum class HotkeyId : int { Panel = 1, SnowGlobe, Effects, Fireworks };
-
-// The on/off shortcut as the settings name it; Ctrl+Alt+P when they make no sense.
-Hotkey stored_pause_hotkey(const Settings& settings);
 
 // Whether another shortcut of the program uses it.
 bool is_taken_hotkey(const Hotkey& hotkey);

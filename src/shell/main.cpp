@@ -93,9 +93,12 @@ void start_bench(App& app, float seconds) {
 }
 
 void show_tray(App& app) {
+    const std::string& shortcut = app.panel.shortcuts.panel;
     app.tray = create_tray(
-        render_app_icon(icon_size), icon_size, "Quillaby — Click for Controls (Ctrl+Alt+F)",
-        [&app] { return tray_menu(app.settings); }, [&app](TrayEvent event, int id) { on_tray_event(app, event, id); });
+        render_app_icon(icon_size), icon_size,
+        "Quillaby — Click for Controls" + (shortcut.empty() ? "" : " (" + shortcut + ")"),
+        [&app] { return tray_menu(app.settings, app.panel.shortcuts); },
+        [&app](TrayEvent event, int id) { on_tray_event(app, event, id); });
     app.tray_add_failed = !app.tray->add();
 }
 
@@ -112,21 +115,23 @@ void make_timers(App& app) {
     app.housekeeping_timer->start(2000, false);
 }
 
-// Somebody new is greeted by the companions; everybody else finds the panel open.
+// Somebody new is greeted by the companions; everybody else finds the panel open. A message that had to wait for the
+// tray would come late and cover the welcome tour.
 void welcome(App& app, bool started_by_desktop) {
     if (app.settings.first_run_done) {
         if (!started_by_desktop) toggle_panel(app);
         return;
     }
-    app.tray->show_message("Quillaby", "Hi! I live here now. Right-click the snowflake in the tray for more.");
+    if (!app.tray_add_failed)
+        app.tray->show_message("Quillaby", "Hi! I live here now. Right-click the snowflake in the tray for more.");
     send_event(app, {.kind = InputKind::Greeting});
 }
 
 void start_living_here(App& app, const Options& options) {
+    register_hotkeys(app);
     show_tray(app);
     watch_session([&app](SessionEvent event) { on_session_event(app, event); });
     run_activity_guard(app);
-    register_hotkeys(app);
     welcome(app, options.startup);
 }
 

@@ -2,7 +2,6 @@
 
 #include "config/wallpapers.h"
 #include "config/weather.h"
-#include "shell/hotkeys.h"
 #include "world/cute_pets/pet.h"
 
 #include <algorithm>
@@ -108,7 +107,11 @@ std::vector<TrayItem> pets_menu(const Settings& settings) {
     return items;
 }
 
-std::vector<TrayItem> fun_menu(const Settings& settings) {
+std::string with_shortcut(const char* label, const std::string& shortcut) {
+    return shortcut.empty() ? label : label + (" (" + shortcut + ")");
+}
+
+std::vector<TrayItem> fun_menu(const Settings& settings, const ShortcutNames& shortcuts) {
     return {
         entry("Send snowmen", {CommandKind::SendSnowmen}),
         entry("One snowman", {CommandKind::OneSnowman}),
@@ -118,7 +121,7 @@ std::vector<TrayItem> fun_menu(const Settings& settings) {
         entry("Slingshot", {CommandKind::ToggleSlingshot}, settings.slingshot_on),
         separator(),
         entry("Snowplow", {CommandKind::Snowplow}),
-        entry("Fireworks show (Ctrl+Alt+K)", {CommandKind::Fireworks}),
+        entry(with_shortcut("Fireworks show", shortcuts.fireworks), {CommandKind::Fireworks}),
         entry("Meteor shower", {CommandKind::MeteorShower}),
         entry("Aurora surge", {CommandKind::AuroraSurge}),
         entry("Snow-globe swirl", {CommandKind::SnowGlobe}),
@@ -139,22 +142,20 @@ std::vector<TrayItem> wallpaper_menu(const Settings& settings) {
 
 }  // namespace
 
-std::vector<TrayItem> tray_menu(const Settings& settings) {
-    const std::string pause =
-        (settings.enabled ? "Pause (" : "Resume (") + stored_pause_hotkey(settings).to_text() + ")";
+std::vector<TrayItem> tray_menu(const Settings& settings, const ShortcutNames& shortcuts) {
     return {
         submenu("Weather", radio_menu(CommandKind::SetWeather, weather_choices, static_cast<int>(settings.season))),
         submenu("Style", radio_menu(CommandKind::SetStyle, style_choices, static_cast<int>(settings.preset))),
         submenu("Amount", radio_menu(CommandKind::SetAmount, amount_choices, nearest_amount(settings.amount))),
         separator(),
         submenu("Pets", pets_menu(settings)),
-        submenu("Fun", fun_menu(settings)),
+        submenu("Fun", fun_menu(settings, shortcuts)),
         submenu("Wallpaper", wallpaper_menu(settings)),
         separator(),
         entry("Cozy Showcase", {CommandKind::CozyShowcase}),
         entry("Ambience", {CommandKind::ToggleAmbience}, settings.ambience_on),
         entry("Clear snow", {CommandKind::ClearSnow}),
-        entry(pause, {CommandKind::ToggleEffects}),
+        entry(with_shortcut(settings.enabled ? "Pause" : "Resume", shortcuts.effects), {CommandKind::ToggleEffects}),
         entry("Open settings…", {CommandKind::OpenPanel}),
         entry("Check for updates…", {CommandKind::CheckUpdates}),
         separator(),

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/hotkey.h"
 #include "config/settings.h"
 #include "platform/tray.h"
 
@@ -51,5 +52,5 @@ struct Command {
 inline constexpr std::array tray_amounts{0.25f, 0.5f, 0.8f, 1.0f};
 
 // The menu as the settings are now; each entry's id stands for its command.
-std::vector<TrayItem> tray_menu(const Settings& settings);
+std::vector<TrayItem> tray_menu(const Settings& settings, const ShortcutNames& shortcuts);
 std::optional<Command> command_of(int menu_id);
