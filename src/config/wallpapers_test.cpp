@@ -6,9 +6,11 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <set>
 
 namespace fs = std::filesystem;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -139,6 +141,19 @@ TEST_F(WallpapersOnDesktop, PlainDesktopBecomesPlainAgain) {
     EXPECT_TRUE(restore_original_wallpaper(settings));
     EXPECT_EQ(key_value("picture-uri"), "''");
     EXPECT_EQ(key_value("picture-uri-dark"), "'file:///home/me/night.jpg'");
+}
+
+// LXDE's file manager has a folder for each profile, called by whoever puts the system together.
+TEST_F(WallpapersOnDesktop, ProfileInUseHoldsThePicture) {
+    const fs::path settings = folder_.path("pcmanfm");
+    put_file(settings / "LXDE" / "desktop-items-0.conf", "[*]\nwallpaper=/home/me/old.jpg\nwallpaper_mode=fit\n");
+    put_file(settings / "LXDE-pi" / "desktop-items-0.conf", "[*]\nwallpaper=/home/me/day.jpg\nwallpaper_mode=crop\n");
+    fs::last_write_time(settings / "LXDE" / "desktop-items-0.conf", fs::file_time_type::clock::now() - 1h);
+    setenv("XDG_CURRENT_DESKTOP", "LXDE", 1);
+    setenv("XDG_CONFIG_HOME", folder_.path("").c_str(), 1);
+    EXPECT_EQ(get_wallpaper(""), "/home/me/day.jpg");
+    EXPECT_EQ(get_wallpaper_position(), 4);
+    unsetenv("XDG_CONFIG_HOME");
 }
 
 // Somebody who uses two desktops.

@@ -1,5 +1,6 @@
 #include "base/num.h"
 #include "platform/desktop.h"
+#include "platform/desktop_picture.h"
 #include "platform/icon_layout.h"
 #include "platform/x11.h"
 
@@ -63,20 +64,13 @@ std::optional<IconLayout> read_xfdesktop() {
 }
 
 std::optional<IconLayout> read_pcmanfm() {
-    const fs::path folder = standard_folder(QStandardPaths::GenericConfigLocation) / "pcmanfm";
+    const fs::path file = pcmanfm_desktop_file();
+    if (file.empty()) return std::nullopt;
     std::error_code error;
-    // One folder for each profile; the one written last is in use.
-    std::optional<fs::directory_entry> newest;
-    for (const auto& profile : fs::directory_iterator(folder, error)) {
-        const fs::directory_entry file(profile.path() / "desktop-items-0.conf", error);
-        if (file.exists(error) && (!newest || file.last_write_time(error) > newest->last_write_time(error)))
-            newest = file;
-    }
-    if (!newest) return std::nullopt;
     int count = 0;
     for (const auto& entry : fs::directory_iterator(standard_folder(QStandardPaths::DesktopLocation), error))
         if (!entry.path().filename().string().starts_with('.')) ++count;
-    return pcmanfm_layout(read_file(newest->path()), count, work_area());
+    return pcmanfm_layout(read_file(file), count, work_area());
 }
 
 std::optional<IconLayout> read_layout() {

@@ -3,6 +3,7 @@
 #include <QByteArray>
 #include <QString>
 #include <QStringList>
+#include <filesystem>
 #include <memory>
 #include <optional>
 #include <string>
@@ -29,6 +30,9 @@ std::unique_ptr<DesktopPicture> settings_picture(QString schema, QStringList key
 // The file managers that draw the desktop of LXQt and LXDE.
 std::unique_ptr<DesktopPicture> pcmanfm_qt_picture();
 std::unique_ptr<DesktopPicture> pcmanfm_picture();
+
+// Where the latter keeps the picture and the icons of the desktop; empty when there is no such file.
+std::filesystem::path pcmanfm_desktop_file();
 
 // Null when no such program is installed.
 std::unique_ptr<DesktopPicture> feh_picture();

@@ -112,7 +112,7 @@ class PcmanfmPicture : public DesktopPicture {
 public:
     struct Kind {
         const char* program;
-        const char* settings;  // below a folder for settings or shared files
+        QStringList (*settings)();  // the files that may hold them
         const char* picture;
         const char* mode;
         const char* names[6];
@@ -136,8 +136,7 @@ public:
 
 private:
     QString read(const char* key) const {
-        for (const auto place : {QStandardPaths::GenericConfigLocation, QStandardPaths::GenericDataLocation}) {
-            const QString file = QStandardPaths::locate(place, kind_.settings);
+        for (const QString& file : kind_.settings()) {
             const QString value =
                 file.isEmpty() ? QString() : QSettings(file, QSettings::IniFormat).value(key).toString();
             if (!value.isEmpty()) return value;
@@ -190,20 +189,37 @@ std::unique_ptr<DesktopPicture> settings_picture(QString schema, QStringList key
 }
 
 std::unique_ptr<DesktopPicture> pcmanfm_qt_picture() {
+    constexpr auto settings = [] {
+        constexpr const char* name = "pcmanfm-qt/lxqt/settings.conf";
+        return QStringList{QStandardPaths::locate(QStandardPaths::GenericConfigLocation, name),
+                           QStandardPaths::locate(QStandardPaths::GenericDataLocation, name)};
+    };
     static constexpr PcmanfmPicture::Kind kind{"pcmanfm-qt",
-                                               "pcmanfm-qt/lxqt/settings.conf",
+                                               settings,
                                                "Desktop/Wallpaper",
                                                "Desktop/WallpaperMode",
                                                {"center", "tile", "stretch", "fit", "zoom", "zoom"}};
     return std::make_unique<PcmanfmPicture>(kind);
 }
 
+std::filesystem::path pcmanfm_desktop_file() {
+    namespace fs = std::filesystem;
+    const fs::path settings = QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation).toStdString();
+    std::error_code error;
+    // One folder for each profile; the one written last is in use.
+    fs::directory_entry newest;
+    for (const auto& profile : fs::directory_iterator(settings / "pcmanfm", error)) {
+        const fs::directory_entry file(profile.path() / "desktop-items-0.conf", error);
+        if (!file.exists(error)) continue;
+        if (newest.path().empty() || file.last_write_time(error) > newest.last_write_time(error)) newest = file;
+    }
+    return newest.path();
+}
+
 std::unique_ptr<DesktopPicture> pcmanfm_picture() {
-    static constexpr PcmanfmPicture::Kind kind{"pcmanfm",
-                                               "pcmanfm/LXDE/desktop-items-0.conf",
-                                               "*/wallpaper",
-                                               "*/wallpaper_mode",
-                                               {"center", "tile", "stretch", "fit", "crop", "screen"}};
+    constexpr auto settings = [] { return QStringList{QString::fromStdString(pcmanfm_desktop_file().string())}; };
+    static constexpr PcmanfmPicture::Kind kind{
+        "pcmanfm", settings, "*/wallpaper", "*/wallpaper_mode", {"center", "tile", "stretch", "fit", "crop", "screen"}};
     return std::make_unique<PcmanfmPicture>(kind);
 }
 
