@@ -67,9 +67,15 @@ Piece house(const House& s, uint32_t seed) {
             m.pillow(c[0] + t - unit(down) * (s.thick * 0.4f), down * 1.015f + unit(down) * (s.thick * 0.4f), along, up,
                      s.thick, s.snow, 0.15f, seed);
     }
+    const Vec3 peak(0, top + 0.12f, 0), rise(0, 0.16f * k, 0);
+    const Vec3 beside(0.16f * s.pitch / k, 0.16f / k, 0);
+    for (float z : {-b - s.over, b + s.over}) {  // where the boards of both sides meet
+        const Vec3 end(0, 0, z);
+        m.quad(peak + end, peak + beside + end, peak + rise + end, peak + beside * Vec3(-1, 1, 1) + end, s.wood);
+    }
     if (s.thick > 0) {  // snow over the ridge
-        const float r = s.thick * 0.62f, e = b + s.over - r * 0.8f;
-        const Vec3 ridge(0, top + 0.14f + s.thick * 0.38f, e);
+        const float r = s.thick * 0.52f, e = b + s.over - r;
+        const Vec3 ridge(0, top + 0.26f + s.thick * 0.45f, e);
         m.rod(ridge, ridge * Vec3(1, 1, -1), r, r, s.snow, 16);
         for (float q : {-1.0f, 1.0f}) m.ball(ridge * Vec3(1, 1, q), {r, r, r * 0.9f}, s.snow, 10);
     }

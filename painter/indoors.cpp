@@ -330,13 +330,13 @@ Room room(Scene& scene, const Picture& view, bool rain) {
     m.quad({4, -1, -4}, {4, 4, -4}, {4, 4, 2}, {4, -1, 2}, o.wall);
     m.quad({-4, -1, -4}, {4, -1, -4}, {4, -1, 2}, {-4, -1, 2}, o.wood);
     for (float x : {l, 0.45f, r}) m.box({x - 0.04f, low, z - 0.07f}, {x + 0.04f, high, z + 0.02f}, o.frame);
-    for (float y : {low, high - 0.05f}) m.box({l, y, z - 0.07f}, {r, y + 0.06f, z + 0.02f}, o.frame);
+    for (float y : {low, high - 0.05f}) m.box({l - 0.3f, y, z - 0.075f}, {r + 0.3f, y + 0.06f, z + 0.02f}, o.frame);
     m.box({l - 0.15f, low - 0.06f, z - 0.62f}, {r + 0.15f, low, z}, o.wood);
     curtain(m, {l - 0.35f, high + 0.25f, z - 0.16f}, {0.62f, 0, 0}, 2.6f, 4, 0.035f, linen, 1);
     curtain(m, {r - 0.27f, high + 0.25f, z - 0.16f}, {0.62f, 0, 0}, 2.6f, 4, 0.035f, linen, 2);
     m.rod({-2.2f, high + 0.26f, z - 0.16f}, {2.2f, high + 0.26f, z - 0.16f}, 0.014f, 0.014f, o.wood);
-    scene.lamps.push_back({{1.9f, 2.1f, -0.2f}, Vec3(1, 0.60f, 0.32f) * 1.9f, 0, 0.15f, 0});
-    scene.lamps.push_back({{-1.6f, 2.0f, -1.0f}, Vec3(1, 0.62f, 0.36f) * 1.2f, 0, 0.15f, 0});
+    scene.lamps.push_back({{0.5f, 2.1f, -0.7f}, Vec3(1, 0.60f, 0.32f) * 2.1f, 0, 0.15f, 0});
+    scene.lamps.push_back({{-0.5f, 2.0f, -1.0f}, Vec3(1, 0.62f, 0.36f) * 1.4f, 0, 0.15f, 0});
     light_string(scene, {l - 0.1f, high + 0.12f, z - 0.22f}, {r + 0.1f, high + 0.12f, z - 0.22f}, 0.16f, 26,
                  Vec3(1, 0.6f, 0.28f) * 0.012f, 0.011f);
     return o;

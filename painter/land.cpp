@@ -167,20 +167,21 @@ Massif peaks(const std::vector<Peak>& p, uint32_t seed) {
     return m;
 }
 
-void lay_land(Scene& scene, Material m, float near, float far) {
+void lay_land(Scene& scene, Material m, float near, float far, float fineness) {
+    const float detail = scene.detail * fineness;
     // Rings about the eye, fine where it looks.
     const float half = scene.eye.width * pi / 360 * 1.12f + 0.03f;
     std::vector<float> turn;
-    const int fine = std::max(300, int(1100 * scene.detail));
+    const int fine = std::max(300, int(1100 * detail));
     for (int i = 0; i <= fine; ++i) turn.push_back(scene.eye.turn - half + 2 * half * i / fine);
     const int coarse = 160;
     for (int i = 1; i < coarse; ++i) turn.push_back(scene.eye.turn + half + (2 * pi - 2 * half) * i / coarse);
     turn.push_back(scene.eye.turn - half + 2 * pi);
     std::vector<float> ring{0.05f};
-    const float grow = 1 + 0.0075f / std::max(0.25f, scene.detail);
+    const float grow = 1 + 0.0075f / std::max(0.25f, detail);
     for (float d = near; d < far;) {
         ring.push_back(d);
-        d = std::min(d * grow, d + 20 / std::max(0.25f, scene.detail));
+        d = std::min(d * grow, d + 20 / std::max(0.25f, detail));
     }
     const int n = int(turn.size()), rows = int(ring.size());
     std::vector<Vec3> p(size_t(n) * rows), q(p.size());

@@ -19,7 +19,7 @@ Massif peaks(const std::vector<Peak>& peaks, uint32_t seed);
 void ridge(Scene& scene, const std::vector<Peak>& p, uint32_t seed, std::function<float(float, float)> near,
            uint32_t ground = 0xe6ecf5, uint32_t rock = 0x4c4a55);
 void plain_land(Scene& scene, uint32_t ground, uint32_t rock, float far, std::function<float(float, float)> land);
-void lay_land(Scene& scene, Material m, float near, float far);  // what the eye sees of scene.land
+void lay_land(Scene& scene, Material m, float near, float far, float fine = 1);  // what the eye sees of scene.land
 
 // At height 0, as far as one sees. Before the land, which leaves room for it.
 void water(Scene& scene, Vec3 colour, float ripple);

@@ -244,12 +244,18 @@ Piece shopfront(Scene& scene, float wide, uint32_t paint, uint32_t awning, uint3
     // Inside: shelves with jars and bottles, a counter, lamps over it.
     const Material jars[] = {scene.look({hex(0xb9553a), hex(0x9c4530)}), scene.look({hex(0x4f7a68), hex(0x3e6254)}),
                              cream, scene.look({hex(0xd9a441), hex(0xc08c30)})};
+    auto jar = [&](Vec3 at) {
+        const float w = r.in(0.045f, 0.09f), t = r.in(0.16f, 0.40f);
+        m.lathe(at, {{w, 0}, {w, t * 0.65f}, {w * 0.4f, t * 0.8f}, {w * 0.4f, t}, {0, t}}, 10, jars[int(r() * 4) & 3]);
+    };
     for (float y : {1.35f, 1.95f, 2.55f}) {
         m.box({-half * 0.86f, y, deep - 0.4f}, {half * 0.86f, y + 0.05f, deep}, shelf);
-        for (float x = -half * 0.82f; x < half * 0.82f; x += r.in(0.14f, 0.34f)) {
-            const float w = r.in(0.045f, 0.09f), t = r.in(0.16f, 0.40f);
-            m.lathe({x, y + 0.05f, deep - 0.2f}, {{w, 0}, {w, t * 0.65f}, {w * 0.4f, t * 0.8f}, {w * 0.4f, t}, {0, t}},
-                    10, jars[int(r() * 4) & 3]);
+        for (float x = -half * 0.82f; x < half * 0.82f; x += r.in(0.14f, 0.34f)) jar({x, y + 0.05f, deep - 0.2f});
+        for (float s : {-1.0f, 1.0f}) {  // along the sides, too
+            const float wall_side = s * half, room_side = s * (half - 0.32f);
+            m.box({std::min(wall_side, room_side), y, 0.9f}, {std::max(wall_side, room_side), y + 0.05f, deep - 0.8f},
+                  shelf);
+            for (float z = 1.05f; z < deep - 0.9f; z += r.in(0.14f, 0.34f)) jar({s * (half - 0.17f), y + 0.05f, z});
         }
     }
     m.box({-half * 0.8f, 0, deep - 1.7f}, {half * 0.45f, 1.08f, deep - 1.1f}, shelf);
@@ -298,10 +304,11 @@ Piece tram(Scene& scene, uint32_t paint) {
     Piece p;  // along z, its front looks towards -z
     const Material body = scene.look({hex(paint), hex(paint) * 0.9f, Grain::Plain, 3, 0.8f, 0, 0, 0.25f}),
                    cream = scene.look({hex(0xf0e6d0), hex(0xe4d8c0), Grain::Plain, 3, 0.8f, 0, 0, 0.2f}),
-                   dark = scene.look({hex(0x24262c), hex(0x1c1e22)});
+                   dark = scene.look({hex(0x24262c), hex(0x1c1e22)}),
+                   roof = scene.look({hex(0x8a8c94), hex(0x74767e), Grain::Plain, 3, 0.8f, 0, 0, 0.2f});
     const Material glass = scene.look({Vec3(0.1f), Vec3(0.1f), Grain::Window, 1, 0, Vec3(1, 0.70f, 0.36f) * 1.5f}),
                    front = scene.look(
-                       {hex(0x2a3038), hex(0x1c2228), Grain::Plain, 1, 0, Vec3(1, 0.62f, 0.3f) * 0.05f, 0, 0.4f}),
+                       {hex(0x10141a), hex(0x0c1014), Grain::Plain, 1, 0, Vec3(1, 0.62f, 0.3f) * 0.06f, 0, 0.12f}),
                    light = glowing(scene, Vec3(1, 0.88f, 0.66f) * 6),
                    sign = glowing(scene, Vec3(1, 0.62f, 0.16f) * 1.6f);
     constexpr float half = 1.2f, length = 14;
@@ -327,11 +334,28 @@ Piece tram(Scene& scene, uint32_t paint) {
     band(1.35f, 1.45f, -0.015f, cream);
     band(1.45f, 2.55f, 0.01f, cream);
     band(2.55f, 2.95f, 0, body);
-    m.pillow({-half * 1.0f, 2.93f, -0.7f}, {half * 2.0f, 0, 0}, {0, 0, length + 0.6f}, {0, 1, 0}, 0.32f, body, 0);
-    for (size_t i = 2; i + 3 < outline.size(); ++i) {  // windscreen
-        const Vec3 out(0, 0, -0.05f), a = outline[i] + out, b = outline[i + 1] + out;
+    for (int i = 0; i < 5; ++i) {  // the roof draws in as it rises
+        const float a = pi / 2 * i / 5, b = pi / 2 * (i + 1) / 5;
+        auto at = [&](size_t corner, float rise) {
+            const float in = 1 - 0.45f * (1 - std::cos(rise));
+            return outline[corner] * Vec3(in, 1, in) + Vec3(0, 2.95f + 0.34f * std::sin(rise), 0);
+        };
+        for (size_t k = 0; k + 1 < outline.size(); ++k) m.quad(at(k, a), at(k + 1, a), at(k + 1, b), at(k, b), roof);
+        for (size_t end : {size_t(0), outline.size() - 1}) {
+            const Vec3 along(0, 0, length);
+            m.quad(at(end, a), at(end, a) + along, at(end, b) + along, at(end, b), roof);
+        }
+        if (i == 4) m.box({-half * 0.55f, 3.2f, -0.4f}, {half * 0.55f, 3.29f, length}, roof);
+    }
+    for (size_t i = 1; i + 2 < outline.size(); ++i) {  // windscreen
+        const Vec3 out(0, 0, -0.04f), a = outline[i] + out, b = outline[i + 1] + out;
         m.quad(a + Vec3(0, 1.5f, 0), b + Vec3(0, 1.5f, 0), b + Vec3(0, 2.5f, 0), a + Vec3(0, 2.5f, 0), front);
     }
+    for (float x : {-0.45f, 0.45f}) {  // posts and wipers
+        m.box({x - 0.03f, 1.46f, -0.84f}, {x + 0.03f, 2.54f, -0.6f}, cream);
+        m.rod({x * 0.2f, 1.5f, -0.83f}, {x * 0.2f + 0.3f, 2.05f, -0.83f}, 0.012f, 0.008f, dark, 5);
+    }
+    m.box({-0.8f, 0.40f, -0.86f}, {0.8f, 0.56f, -0.5f}, dark);
     m.box({-0.55f, 2.60f, -0.84f}, {0.55f, 2.88f, -0.6f}, dark);
     m.quad({-0.48f, 2.64f, -0.85f}, {0.48f, 2.64f, -0.85f}, {0.48f, 2.84f, -0.85f}, {-0.48f, 2.84f, -0.85f}, sign);
     for (float z = 0.35f; z < length - 1; z += 1.5f)
@@ -339,7 +363,7 @@ Piece tram(Scene& scene, uint32_t paint) {
             m.quad({s, 1.55f, z}, {s, 1.55f, z + 1.28f}, {s, 2.48f, z + 1.28f}, {s, 2.48f, z}, glass);
     for (float x : {-0.62f, 0.62f}) {
         m.ball({x, 0.95f, -0.70f}, {0.13f, 0.13f, 0.08f}, light, 8);
-        p.lamps.push_back({{x, 0.95f, -1.1f}, Vec3(1, 0.82f, 0.55f) * 5, {0, 0, -1}, 0.15f, 1});
+        p.lamps.push_back({{x, 0.95f, -1.1f}, Vec3(1, 0.82f, 0.55f) * 5, {0, 0, -1}, 0.15f, 0.3f});
     }
     for (float z : {2.0f, 7.0f, 12.0f})
         for (float s : {-1.0f, 1.0f})
@@ -416,14 +440,21 @@ Piece storm_lantern(Scene& scene, float k, Vec3 light) {
         m.quad(c[i], c[(i + 1) & 3], mix(c[(i + 1) & 3], tip, 0.75f), mix(c[i], tip, 0.75f), iron);
     m.lathe({0, top + 0.13f * k, 0}, {{0.08f * k, 0}, {0.08f * k, 0.07f * k}, {0.10f * k, 0.08f * k}, {0, 0.12f * k}},
             16, iron);
-    if (scene.snow > 0) m.ball({0, top + 0.19f * k, 0}, {a * 0.95f, 0.085f * k, a * 0.95f}, snow, 14, 0.12f, 3);
+    if (scene.snow > 0) m.ball({0, top + 0.245f * k, 0}, {0.106f * k, 0.034f * k, 0.106f * k}, snow, 24, 0.10f, 3);
     std::vector<Vec3> ring;
-    for (int i = 0; i <= 24; ++i) {
-        const float t = 2 * pi * i / 24;
+    for (int i = 0; i <= 72; ++i) {
+        const float t = 2 * pi * i / 72;
         ring.push_back({0.10f * k * std::cos(t), top + 0.34f * k + 0.10f * k * std::sin(t), 0});
     }
-    m.tube(ring, std::vector<float>(ring.size(), 0.011f * k), 8, iron);
-    m.lathe({0, low, 0}, {{0.075f * k, 0}, {0.075f * k, 0.20f * k}, {0.06f * k, 0.215f * k}, {0, 0.205f * k}}, 20, wax);
+    m.tube(ring, std::vector<float>(ring.size(), 0.011f * k), 12, iron);
+    m.lathe({0, low, 0},
+            {{0.075f * k, 0},
+             {0.075f * k, 0.195f * k},
+             {0.073f * k, 0.206f * k},
+             {0.067f * k, 0.212f * k},
+             {0.055f * k, 0.211f * k},
+             {0, 0.205f * k}},
+            36, wax);
     m.lathe({0, low + 0.22f * k, 0},
             {{0, 0}, {0.020f * k, 0.025f * k}, {0.022f * k, 0.05f * k}, {0.010f * k, 0.09f * k}, {0, 0.125f * k}}, 12,
             flame);

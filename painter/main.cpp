@@ -16,6 +16,7 @@ void paint(const Recipe& recipe, int width, const std::string& file) {
     const int traced = draft ? width : width * 2 / 3;
     Scene scene;
     scene.detail = float(width) / 3840.0f;
+    for (const char* letter = recipe.name; *letter; ++letter) scene.seed = hash(scene.seed, uint32_t(*letter));
     recipe.make(scene);
     std::vector<float> depth;
     Picture picture = render(scene, traced, traced * 9 / 16, draft ? 6 : 9, &depth);

@@ -222,11 +222,11 @@ std::vector<int> rocks(Scene& scene, uint32_t a, uint32_t b, float size) {
     return kinds;
 }
 
-std::vector<int> pines(Scene& scene, float height, float full, float foot) {
+std::vector<int> pines(Scene& scene, float height, float full, float foot, float fine) {
     const Material needles = scene.look({hex(0x1f3d38), hex(0x10262a), Grain::Plain, 0.6f, 0.58f}),
                    bark = scene.look({hex(0x3a2a24), hex(0x2c201c)});
     std::vector<int> kinds;
-    for (int i = 0; i < 5; ++i) kinds.push_back(scene.shape(pine(needles, bark, height, i + 1, full, 1.6f, foot)));
+    for (int i = 0; i < 5; ++i) kinds.push_back(scene.shape(pine(needles, bark, height, i + 1, full, fine, foot)));
     return kinds;
 }
 
@@ -251,12 +251,13 @@ std::vector<int> larches(Scene& scene, float height) {
     return kinds;
 }
 
-std::vector<int> leafy(Scene& scene, uint32_t a, uint32_t b, float height, int leaves, float leaf) {
+std::vector<int> leafy(Scene& scene, uint32_t a, uint32_t b, float height, int leaves, float leaf, int boughs) {
     Tree t;
     t.bark = scene.look({hex(0x4a3a32), hex(0x32261f), Grain::Plain, 0.4f});
     t.leaf_look = scene.look({hex(a), hex(b), Grain::Leaf, 1.6f, 0, 0, 0.45f});
     t.height = height;
     t.trunk = height > 10 ? 0.021f : 0.035f;
+    t.boughs = boughs;
     t.blossom = false;
     t.leaf = height * leaf;
     t.leaves = leaves;

@@ -19,10 +19,11 @@ Mesh pine(Material needles, Material bark, float height, uint32_t seed, float fu
           float foot = 0.06f);
 
 // Shapes to plant, a few of each; two colours, between which each tree finds its own.
-std::vector<int> pines(Scene& scene, float height, float full = 1, float foot = 0.06f);
+std::vector<int> pines(Scene& scene, float height, float full = 1, float foot = 0.06f, float fine = 1.6f);
 std::vector<int> larches(Scene& scene, float height);
 std::vector<int> cherries(Scene& scene, Vec3 lean);
-std::vector<int> leafy(Scene& scene, uint32_t a, uint32_t b, float height, int leaves = 26000, float leaf = 0.0115f);
+std::vector<int> leafy(Scene& scene, uint32_t a, uint32_t b, float height, int leaves = 26000, float leaf = 0.0115f,
+                       int boughs = 4);
 std::vector<int> grass(Scene& scene, uint32_t a, uint32_t b, float height, int blades = 170);
 std::vector<int> flowers(Scene& scene, uint32_t head, float height, int heads = 14);
 std::vector<int> rocks(Scene& scene, uint32_t a, uint32_t b, float size);

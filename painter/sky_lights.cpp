@@ -17,24 +17,30 @@ void light_string(Scene& scene, Vec3 a, Vec3 b, float sag, int bulbs, Vec3 light
 
 void firework(Scene& scene, Vec3 c, float radius, Vec3 colour, uint32_t seed) {
     Rng r(seed);
-    Material steps[6];
-    for (int i = 0; i < 6; ++i)
-        steps[i] = scene.look(
-            {0, 0, Grain::Plain, 1, 0,
-             mix(colour, Vec3(1, 0.9f, 0.7f), i == 5 ? 0.7f : 0.15f) * (0.25f + 3.4f * std::pow(i / 5.0f, 1.6f))});
-    const int rays = 150;
-    for (int i = 0; i < rays; ++i) {
-        const float y = 1 - 2 * (i + 0.5f) / rays, a = i * 2.39996f + r.about(0.15f), q = std::sqrt(1 - y * y);
-        const Vec3 d = Vec3(q * std::cos(a), y, q * std::sin(a)) * (radius * r.in(0.82f, 1.05f));
-        Vec3 before;
-        for (int s = 0; s <= 6; ++s) {
-            const float t = 0.32f + 0.68f * s / 6;
-            const Vec3 p = c + d * (1 - (1 - t) * (1 - t)) - Vec3(0, radius * 0.22f * t * t, 0);
-            if (s) scene.still.rod(before, p, radius * 0.0028f, radius * 0.0034f, steps[s - 1], 4);
-            before = p;
+    // Sparks slow down and sink; their trails glow brighter towards the end. A smaller shell has its own colour.
+    auto shell = [&](int rays, float reach, Vec3 light) {
+        constexpr int steps = 9;
+        Material looks[steps];
+        for (int i = 0; i < steps; ++i)
+            looks[i] = scene.look({0, 0, Grain::Plain, 1, 0,
+                                   mix(light, Vec3(1, 0.9f, 0.7f), i + 1 == steps ? 0.7f : 0.15f) *
+                                       (0.12f + 3.2f * std::pow(i / (steps - 1.0f), 1.8f))});
+        for (int i = 0; i < rays; ++i) {
+            const float y = 1 - 2 * (i + 0.5f) / rays, a = i * 2.39996f + r.about(0.2f), q = std::sqrt(1 - y * y);
+            const Vec3 way = Vec3(q * std::cos(a), y, q * std::sin(a)) * (reach * r.in(0.80f, 1.06f));
+            const float from = r.in(0.22f, 0.36f), to = r.in(0.88f, 1.0f);
+            Vec3 before;
+            for (int s = 0; s <= steps; ++s) {
+                const float t = mix(from, to, s / float(steps));
+                const Vec3 p = c + way * (1 - std::pow(1 - t, 1.45f)) - Vec3(0, reach * 0.20f * t * t * t, 0);
+                if (s) scene.still.rod(before, p, radius * 0.0022f, radius * 0.0034f, looks[s - 1], 4);
+                before = p;
+            }
+            scene.still.ball(before, radius * r.in(0.006f, 0.011f), looks[steps - 1], 4);
         }
-        scene.still.ball(before, radius * 0.0085f, steps[5], 4);
-    }
+    };
+    shell(130, radius, colour);
+    if (seed & 1) shell(60, radius * 0.48f, mix(colour, Vec3(1, 0.86f, 0.62f), 0.65f));
     scene.lamps.push_back({c, colour * (radius * radius * 0.02f), 0, radius * 0.1f, 5});
 }
 

@@ -113,20 +113,22 @@ Piece boat(Material hull, Material inside, float length) {
     for (int i = 0; i < n; ++i) {
         const float a = i / float(n), b = (i + 1) / float(n), za = (a - 0.5f) * length, zb = (b - 0.5f) * length;
         for (float s : {-1.0f, 1.0f}) {
-            const Vec3 r0(s * half(a), rim(a), za), r1(s * half(b), rim(b), zb), k0(s * half(a) * 0.6f, -0.12f, za),
-                k1(s * half(b) * 0.6f, -0.12f, zb);
+            const Vec3 r0(s * half(a), rim(a), za), r1(s * half(b), rim(b), zb),
+                k0(s * half(a) * 0.6f, -0.12f, za * 0.86f),
+                k1(s * half(b) * 0.6f, -0.12f, zb * 0.86f);  // bow and stern lean out
             p.mesh.quad(r0, r1, k1, k0, hull);
             const Vec3 in(-s * 0.05f, 0, 0);
             p.mesh.quad(r0, r1, r1 + in, r0 + in, inside);
             p.mesh.quad(r0 + in, r1 + in, k1 + Vec3(0, 0.15f, 0), k0 + Vec3(0, 0.15f, 0), inside);
-            p.mesh.quad(k0 + Vec3(0, 0.15f, 0), k1 + Vec3(0, 0.15f, 0), Vec3(0, 0.03f, zb), Vec3(0, 0.03f, za), inside);
+            p.mesh.quad(k0 + Vec3(0, 0.15f, 0), k1 + Vec3(0, 0.15f, 0), Vec3(0, 0.03f, zb * 0.86f),
+                        Vec3(0, 0.03f, za * 0.86f), inside);
         }
     }
     for (float t : {0.25f, 0.55f})
         p.mesh.box({-half(t), rim(t) - 0.14f, (t - 0.5f) * length - 0.12f},
                    {half(t), rim(t) - 0.09f, (t - 0.5f) * length + 0.12f}, inside);
-    p.mesh.quad({-half(0), rim(0), -length / 2}, {half(0), rim(0), -length / 2}, {half(0) * 0.6f, -0.12f, -length / 2},
-                {-half(0) * 0.6f, -0.12f, -length / 2}, hull);
+    p.mesh.quad({-half(0), rim(0), -length / 2}, {half(0), rim(0), -length / 2},
+                {half(0) * 0.6f, -0.12f, -length * 0.43f}, {-half(0) * 0.6f, -0.12f, -length * 0.43f}, hull);
     return p;
 }
 Piece fence(Material wood, float length, Material snow) {

@@ -4,7 +4,7 @@ namespace {
 
 void glass_hut(Scene& scene) {
     scene.snow = 1;
-    scene.eye = {{0, 2.4f, 0}, 0, 54, 0.28f};
+    scene.eye = {{0, 3.0f, -2.5f}, 0.02f, 54, 0.31f};
     mood(scene, Mood::PolarNight);
     scene.sky.aurora_seed = 14;
     scene.sky.aurora_low_edge = 0.20f;
@@ -14,7 +14,7 @@ void glass_hut(Scene& scene) {
     });
     const float y = scene.ground(5, 19) + 0.45f;
     build(scene, glass_cabin(scene), {{5.2f, y, 17.5f}, 0.30f});
-    for (auto [x, z] : {std::array{-3.4f, 13.5f}, {-0.4f, 15.0f}})
+    for (auto [x, z] : {std::array{-3.6f, 15.5f}, {-0.8f, 17.0f}})
         build(scene, storm_lantern(scene, 0.6f, lamplight), {scene.on_ground(x, z)});
     plant(scene, pines(scene, 12), {.count = 1500, .near = 24, .far = 500, .smallest = 0.4f, .seed = 4},
           [](float x, float z) { return std::hypot((x - 4) / 14, (z - 20) / 15) > 1 && (x < -9 || x > 14 || z > 55); });
@@ -46,6 +46,7 @@ void red_huts(Scene& scene) {
     hut.deep = 8.5f;
     hut.high = 3.2f;
     hut.lit = 1;
+    hut.foot = 0.2f;
     hut.thick = 0.45f;
     const Material post = scene.look({hex(0x4a3a30), hex(0x33281f), Grain::Plain, 0.4f, 0.7f});
     const Piece lamp = street_lamp(scene, 2.5f, lamplight * 3.2f);
@@ -107,9 +108,10 @@ void cottage(Scene& scene) {
         const float z = rail(x), y = scene.ground(x, z);
         scene.still.box({x - 0.055f, y - 0.3f, z - 0.02f},
                         {x + 0.055f, y + 0.82f + 0.05f * std::sin(x * 7.5f), z + 0.02f}, white);
-        if (int(x * 10) % 4)
-            for (float h : {0.28f, 0.62f})
-                scene.still.box({x - 0.05f, y + h, z + 0.02f}, {x + 0.47f, y + h + 0.07f, z + 0.06f}, white);
+        if (x > 1.98f && x < 2.4f) continue;
+        const Vec3 next = scene.on_ground(x + 0.42f, rail(x + 0.42f));
+        for (float h : {0.28f, 0.62f})
+            scene.still.rod({x, y + h, z + 0.05f}, next + Vec3(0, h, 0.05f), 0.035f, 0.035f, white, 4);
     }
     build(scene, street_lamp(scene, 2.5f, lamplight * 3.4f), {{2.0f, scene.ground(2, 18.6f), 18.6f}});
     for (auto [x, z, high] :
@@ -147,6 +149,8 @@ void frozen_lake(Scene& scene) {
         scene.still.add(pine(scene.look({hex(0x1f3d38), hex(0x10262a), Grain::Plain, 0.6f, 0.58f}),
                              scene.look({hex(0x3a2a24)}), high, uint32_t(z), 1, 2),
                         {scene.on_ground(x, z, -0.1f)});
+    plant(scene, pines(scene, 15), {.count = 2600, .near = 400, .far = 500, .edge = 40, .seed = 5},
+          [&](float x, float z) { return scene.ground(x, z) > 0.5f && noise(x * 0.006f, z * 0.01f, 8) > -0.25f; });
     plant(scene, rocks(scene, 0x5a5c64, 0x3c3e48, 0.5f),
           {.count = 16, .near = 7, .far = 50, .edge = 5, .sink = 0.1f, .seed = 3},
           [](float x, float) { return std::fabs(x) > 3; });

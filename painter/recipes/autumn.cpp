@@ -2,105 +2,159 @@
 
 namespace {
 
-std::vector<int> autumn_woods(Scene& scene, float height, int leaves = 26000, float leaf = 0.0115f) {
+std::vector<int> autumn_woods(Scene& scene, float height, int leaves = 26000, float leaf = 0.0115f, int boughs = 4) {
     std::vector<int> woods;
     for (auto c : {std::array<uint32_t, 2>{0xf0a030, 0xd9772a}, {0xe0562a, 0xb83a24}, {0xf2c544, 0xd99a2e}})
-        for (int kind : leafy(scene, c[0], c[1], height, leaves, leaf)) woods.push_back(kind);
+        for (int kind : leafy(scene, c[0], c[1], height, leaves, leaf, boughs)) woods.push_back(kind);
     return woods;
 }
 
 void misty_forest(Scene& scene) {
-    scene.eye = {{0, 2.1f, 0}, 0, 52, 0.34f};
+    scene.eye = {{0, 2.2f, 0}, 0, 50, 0.30f};
     mood(scene, Mood::MistyMorning);
-    scene.sky.stops = {{-0.1f, hex(0xf0dcae)},
-                       {0.05f, hex(0xf2e0b6)},
-                       {0.25f, hex(0xdcd6ba)},
-                       {0.6f, hex(0xa8b8ae)},
-                       {0.95f, hex(0x88a4a4)}};
-    scene.sky.sun = unit(Vec3(0.10f, 0.22f, 1));
-    scene.sky.sun_glow = hex(0xffe0a0) * 0.9f;
-    scene.sky.key = unit(Vec3(0.22f, 0.50f, 0.75f));
-    scene.sky.light = hex(0xffe0a8) * 1.3f;
-    scene.air.haze = 0.0125f;
+    scene.sky.stops = {{-0.1f, hex(0xdcc8a8)},
+                       {0.05f, hex(0xd8ccb4)},
+                       {0.20f, hex(0xc8d8e0)},
+                       {0.5f, hex(0x94bcd0)},
+                       {0.95f, hex(0x6c9cbc)}};
+    scene.sky.sun = unit(Vec3(0.06f, 0.16f, 1));
+    scene.sky.sun_glow = hex(0xffd48c) * 0.30f;
+    scene.sky.key = unit(Vec3(0.20f, 0.42f, 0.85f));
+    scene.sky.light = hex(0xffdca0) * 2.2f;
+    scene.air.haze = 0.0050f;
     scene.air.height = 45;
-    scene.air.tint = {0.88f, 0.92f, 0.88f};
-    auto path = [](float z) { return 2.6f * std::sin(z * 0.075f); };
+    scene.air.tint = {0.72f, 0.86f, 1.02f};
+    auto path = [](float z) { return 3.0f * std::sin(z * 0.06f); };
     plain_land(scene, 0x8a7a40, 0x5a4c3c, 400, [=](float x, float z) {
-        return 0.8f * fbm(x * 0.05f, z * 0.05f, 3, 5) + 0.03f * std::fabs(x) -
+        return 0.8f * fbm(x * 0.05f, z * 0.05f, 3, 5) + 0.04f * std::fabs(x) -
                0.30f * std::exp(-std::pow((x - path(z)) / 1.4f, 4.0f)) + 0.02f * z;
     });
-    const auto tall = autumn_woods(scene, 17, 70000, 0.0068f), low = autumn_woods(scene, 3, 5000);
-    plant(scene, tall, {.count = 560, .near = 10, .far = 190, .edge = 7, .smallest = 0.8f, .largest = 1.3f, .seed = 6},
-          [&](float x, float z) { return std::fabs(x - path(z)) > 3.6f + 0.02f * z; });
-    plant(scene, low, {.count = 240, .near = 10, .far = 90, .edge = 7, .smallest = 0.4f, .seed = 7},
-          [&](float x, float z) { return std::fabs(x - path(z)) > 3; });
-    plant(scene, grass(scene, 0x9aa04a, 0x66783a, 0.42f),
-          {.count = 7000, .near = 3.5f, .far = 45, .edge = 7, .sink = 0.02f, .seed = 8},
+    std::vector<int> beeches;
+    for (auto c : {std::array<uint32_t, 2>{0xffc848, 0xe0a038}, {0xf8a040, 0xd07830}, {0xe0cc58, 0xb8a444}}) {
+        Tree beech;
+        beech.bark = scene.look({hex(0x6a665c), hex(0x46463e), Grain::Plain, 0.7f});
+        beech.leaf_look = scene.look({hex(c[0]), hex(c[1]), Grain::Leaf, 1.6f, 0, 0, 0.8f});
+        beech.height = 21;
+        beech.trunk = 0.0125f;
+        beech.boughs = 6;
+        beech.spread = 0.55f;
+        beech.droop = 0;
+        beech.blossom = false;
+        beech.leaf = 0.075f;
+        beech.leaves = 70000;
+        for (uint32_t i = 0; i < 3; ++i) beeches.push_back(scene.shape(tree(beech, 50 + i)));
+    }
+    plant(scene, beeches,
+          {.count = 270, .near = 13, .far = 190, .edge = 9, .smallest = 0.8f, .largest = 1.25f, .seed = 16},
+          [&](float x, float z) { return std::fabs(x - path(z)) > 3.8f + 0.03f * z; });
+    plant(scene, leafy(scene, 0xd8a040, 0xa87030, 2.4f, 9000, 0.010f, 6),
+          {.count = 150, .near = 14, .far = 90, .edge = 9, .smallest = 0.4f, .largest = 1.1f, .seed = 7},
+          [&](float x, float z) { return std::fabs(x - path(z)) > 4; });
+    plant(scene, grass(scene, 0x9cae54, 0x5c7c40, 0.42f),
+          {.count = 9000, .near = 3.5f, .far = 60, .edge = 7, .sink = 0.02f, .seed = 8},
           [&](float x, float z) { return std::fabs(x - path(z)) > 1.5f + 0.5f * noise(x, z, 3); });
     fireflies(
-        scene, 60, 6,
+        scene, 50, 6,
         [&](Rng& r) {
-            const float z = 6 + 25 * r(), x = r.about(0.45f) * z;
-            return Vec3(x, scene.ground(x, z) + 0.4f + 2.5f * r(), z);
+            const float z = 9 + 25 * r(), x = r.about(0.45f) * z;
+            return Vec3(x, scene.ground(x, z) + 0.4f + 2 * r(), z);
         },
-        Vec3(1, 0.9f, 0.5f) * 0.25f, 0.012f);
-    scene.litter = 0.35f;
+        Vec3(1, 0.85f, 0.4f) * 0.22f, 0.011f);
+    scene.litter = 0.45f;
     scene.litter_a = hex(0xe8a038);
     scene.litter_b = hex(0xb85c2c);
-    scene.finish.rays = 0.9f;
+    scene.finish.rays = 0.5f;
+    scene.finish.exposure = 1.35f;
+    scene.finish.saturation = 1.25f;
 }
 
 void alpine_village(Scene& scene) {
-    scene.eye = {{0, 17, -14}, 0, 50, 0.47f};
-    mood(scene, Mood::SpringMorning);
-    scene.sky.key = unit(Vec3(-0.75f, 0.42f, -0.15f));
-    scene.sky.light = hex(0xffdca8) * 1.05f;
-    scene.snow_line = 420;
-    auto lane = [](float z) { return 9 * std::sin(z * 0.02f + 0.5f); };
+    scene.eye = {{0, 15, -12}, 0, 50, 0.42f};
+    mood(scene, Mood::GoldenEvening);
+    scene.sky.stops = {{-0.1f, hex(0xffd8a0)}, {0.03f, hex(0xfccfa0)}, {0.10f, hex(0xe8c0ac)},
+                       {0.22f, hex(0xa8b4cc)}, {0.45f, hex(0x6c9ccc)}, {0.95f, hex(0x3c70b0)}};
+    scene.sky.sun = unit(Vec3(-0.9f, 0.16f, 0.6f));
+    scene.sky.key = unit(Vec3(-0.88f, 0.34f, 0.10f));
+    scene.sky.light = hex(0xffbc78) * 1.45f;
+    scene.air.haze = 0.00007f;
+    scene.air.mist = 0.0006f;
+    scene.air.mist_height = 30;
+    scene.snow_line = 560;
+    auto lane = [](float z) { return 7 * std::sin(z * 0.022f + 0.4f); };
     ridge(
-        scene,
-        {{-1300, 3500, 1150, 2100},
-         {1000, 3900, 1300, 2200},
-         {3200, 4800, 1050, 2200},
-         {-3500, 5000, 1000, 2300},
-         {-100, 6400, 1500, 2700}},
-        121,
+        scene, {{-1500, 4300, 900, 2200}, {1100, 5000, 1050, 2400}, {3300, 5400, 850, 2200}, {-3900, 6000, 850, 2400}},
+        122,
         [=](float x, float z) {
-            const float off = std::max(0.0f, std::fabs(x - lane(z)) - 14);
-            return 0.05f * z + 0.0024f * off * off * smooth(450, 130, off) +
-                   1.2f * fbm(x * 0.03f, z * 0.03f, 3, 6) * smooth(4, 14, off);
+            const float off = std::max(0.0f, std::fabs(x - lane(z)) - 26);
+            return 0.045f * z + 0.0021f * off * off * smooth(480, 140, off) +
+                   1.4f * fbm(x * 0.025f, z * 0.025f, 3, 6) * smooth(4, 14, off);
         },
-        0xa8a050, 0x77757a);
+        0x93a048, 0x77706a);
+    const Material earth = scene.look({hex(0xc0a070), hex(0x9c8058), Grain::Plain, 0.7f});
+    for (float z = 0; z < 250; z += 2)
+        scene.still.quad(scene.on_ground(lane(z) - 1.5f, z, 0.06f), scene.on_ground(lane(z) + 1.5f, z, 0.06f),
+                         scene.on_ground(lane(z + 2) + 1.5f, z + 2, 0.06f),
+                         scene.on_ground(lane(z + 2) - 1.5f, z + 2, 0.06f), earth);
     std::vector<House> styles;
-    for (uint32_t c : {0xf0e8da, 0xe0c8a0, 0xd8b8a0}) styles.push_back(chalet(scene, c));
+    for (uint32_t c : {0xf0e8da, 0xe8d0ac, 0xe0c4b0}) styles.push_back(chalet(scene, c));
     for (House& style : styles) {  // weathered by the sun
         style.upper = scene.look({hex(0xa8744a), hex(0x7c5434), Grain::Planks, 0.22f});
-        style.roof = scene.look({hex(0x84685a), hex(0x665046), Grain::Tiles, 0.3f});
+        style.roof = scene.look({hex(0x9a6a54), hex(0x785042), Grain::Tiles, 0.3f});
     }
     Rng r(23);
-    for (int row = 0; row < 9; ++row)
-        for (float s : {-2.0f, -1.0f, 1.0f, 2.0f}) {
-            if (std::fabs(s) > 1.5f && r() < 0.45f) continue;
-            const float z = 40 + row * 25 + r.about(4), x = lane(z) + s * 14 + r.about(2);
-            House h = styles[size_t(r() * 3) % 3];
-            h.wide = r.in(8, 10);
-            h.deep = r.in(9, 12);
-            h.balcony = r() < 0.7f;
-            h.lit = 0.1f;
-            h.shine = h.shine * 0.3f;
-            build(scene, house(h, uint32_t(row * 10 + s * 3 + 50)),
-                  {scene.on_ground(x, z), (s > 0 ? 1 : -1) * r.in(0.2f, 1.0f)});
-        }
-    build(scene, church(styles[0], 21, 3), {scene.on_ground(17, 128), 0.3f});
-    for (int i = 0; i < 3; ++i)
-        build(scene, fence(styles[0].wood, 16, 0),
-              {{-30 + i * 22.0f, scene.ground(-22 + i * 22.0f, 24) - 0.3f, 24}, 0.04f});
+    for (auto [side, z] : {std::array{14.0f, 56.0f},
+                           {-33.0f, 66.0f},
+                           {-14.0f, 80.0f},
+                           {34.0f, 82.0f},
+                           {13.0f, 94.0f},
+                           {-31.0f, 106.0f},
+                           {-13.0f, 120.0f},
+                           {32.0f, 124.0f},
+                           {-29.0f, 146.0f},
+                           {13.0f, 152.0f},
+                           {-12.0f, 164.0f},
+                           {31.0f, 166.0f},
+                           {14.0f, 186.0f},
+                           {-27.0f, 188.0f}}) {
+        const float x = lane(z) + side + r.about(1.5f);
+        House h = styles[size_t(r() * 3) % 3];
+        h.wide = r.in(8, 10);
+        h.deep = r.in(9, 11.5f);
+        h.balcony = r() < 0.7f;
+        h.lit = 0.45f;
+        h.shine = h.shine * 0.5f;
+        const Vec3 at = scene.on_ground(x, z);
+        build(scene, house(h, uint32_t(z)), {at, (side > 0 ? 1 : -1) * r.in(0.2f, 0.9f)});
+        if (r() < 0.2f) scene.smoke.push_back({at + Vec3(1.5f, 11, 0), 13, {7, 0, 0}, hex(0xb8b0b8)});
+    }
+    build(scene, church(styles[0], 17, 3), {scene.on_ground(lane(122) + 15, 124), 0.35f});
+    std::vector<int> maples;
+    for (auto c : {std::array<uint32_t, 2>{0xf0a030, 0xd9772a}, {0xe0562a, 0xb83a24}, {0xf2c544, 0xd99a2e}})
+        for (int kind : leafy(scene, c[0], c[1], 8, 30000, 0.0105f, 7)) maples.push_back(kind);
+    for (auto [side, z] : {std::array{-6.5f, 62.0f},
+                           {5.5f, 74.0f},
+                           {23.0f, 68.0f},
+                           {-24.0f, 52.0f},
+                           {-22.0f, 92.0f},
+                           {5.0f, 112.0f},
+                           {-6.0f, 138.0f},
+                           {24.0f, 146.0f},
+                           {40.0f, 104.0f}})
+        scene.put(maples[size_t(r() * 9) % 9], {scene.on_ground(lane(z) + side, z, -0.2f), r() * 6, r.in(0.8f, 1.15f)},
+                  r.about(0.2f));
+    for (int i = 0; i < 2; ++i) {
+        const float x = i ? 8.0f : -24.0f;
+        build(scene, fence(styles[0].wood, 16, 0), {{x, scene.ground(x + 8, 31) - 0.2f, 31}, 0.04f});
+    }
     auto slopes = [&](float x, float z) {
-        return (std::fabs(x - lane(z)) > 48 + 12 * noise(z * 0.03f, 3) || z > 275) &&
+        return (std::fabs(x - lane(z)) > 54 + 12 * noise(z * 0.03f, 3) || z > 225) &&
                fbm(x * 0.010f, z * 0.010f, 2, 3) > -0.10f;
     };
-    plant(scene, larches(scene, 14), {.count = 3000, .near = 20, .far = 800, .seed = 8}, slopes);
-    plant(scene, pines(scene, 14), {.count = 1300, .near = 20, .far = 900, .seed = 9}, slopes);
+    plant(scene, larches(scene, 14), {.count = 3200, .near = 20, .far = 900, .seed = 8}, slopes);
+    plant(scene, pines(scene, 14), {.count = 1500, .near = 20, .far = 1000, .seed = 9}, slopes);
+    plant(scene, grass(scene, 0xb0b45c, 0x7c9044, 0.4f),
+          {.count = 9000, .near = 14, .far = 90, .edge = 9, .sink = 0.02f, .seed = 8},
+          [&](float x, float z) { return std::fabs(x - lane(z)) > 1.7f; });
 }
 
 void forest_stream(Scene& scene) {
@@ -155,23 +209,24 @@ void countryside_dawn(Scene& scene) {
     scene.sky.stops = {{-0.1f, hex(0xffd49c)}, {0.03f, hex(0xffcc9a)}, {0.11f, hex(0xf0b4a0)},
                        {0.26f, hex(0xb4a8c0)}, {0.5f, hex(0x7c98c4)},  {0.95f, hex(0x4c74b0)}};
     scene.sky.sun = unit(Vec3(0.22f, 0.055f, 1));
-    scene.sky.sun_glow = hex(0xffa850) * 0.55f;
+    scene.sky.sun_glow = hex(0xffa850) * 0.36f;
     scene.sky.moon = 0.85f;
     scene.sky.moon_at = scene.sky.sun;
     scene.sky.moon_colour = hex(0xfff0c8) * 1.6f;
     scene.sky.key = unit(Vec3(0.40f, 0.20f, 0.85f));
     scene.sky.light = hex(0xffb878) * 1.3f;
     scene.air.haze = 0.00018f;
-    scene.air.mist = 0.0017f;
+    scene.air.mist = 0.0008f;
     scene.air.mist_height = 9;
-    scene.finish.exposure = 0.80f;
+    scene.finish.exposure = 0.85f;
+    scene.finish.contrast = 0.4f;
     auto land = [](float x, float z) {
         const float rolling =
             13 * noise(x * 0.0065f, z * 0.0085f, 5) + 30 * noise(x * 0.0022f + 3, z * 0.0034f, 6) * smooth(150, 600, z);
         return rolling * smooth(20, 130, z) + 0.020f * std::max(0.0f, z - 100) - 3 * smooth(10, 60, z);
     };
     plain_land(scene, 0x9a9448, 0x8a7444, 3500, land);
-    const auto woods = autumn_woods(scene, 9);
+    const auto woods = autumn_woods(scene, 9, 34000, 0.0100f, 7);
     Rng r(9);
     for (int line = 0; line < 20; ++line) {  // hedgerows between the fields
         const float z0 = 120 + line * 48.0f + line * line * 2.0f, tilt = r.about(0.30f);
@@ -214,13 +269,14 @@ void countryside_dawn(Scene& scene) {
     maple.bark = scene.look({hex(0x4a3a32), hex(0x32261f), Grain::Plain, 0.4f});
     maple.leaf_look = scene.look({hex(0xf2a838), hex(0xd8682a), Grain::Leaf, 1.6f, 0, 0, 0.45f});
     maple.height = 14;
-    maple.boughs = 5;
+    maple.boughs = 7;
     maple.spread = 0.85f;
+    maple.trunk = 0.028f;
     maple.blossom = false;
-    maple.leaf = 0.085f;
-    maple.leaves = 80000;
+    maple.leaf = 0.075f;
+    maple.leaves = 120000;
     maple.droop = 0;
-    scene.still.add(tree(maple, 34), {scene.on_ground(19, 57, -0.2f)});
+    scene.still.add(tree(maple, 41), {scene.on_ground(17, 55, -0.2f)});
     const Material hay = scene.look({hex(0xe8c468), hex(0xb88c3c), Grain::Plain, 0.12f});
     for (auto [x, z] :
          {std::array{-10.5f, 30.0f}, {-17.0f, 46.0f}, {19.0f, 52.0f}, {-4.5f, 66.0f}, {30.0f, 76.0f}, {12.0f, 84.0f}}) {
@@ -244,7 +300,8 @@ void vineyard_sunset(Scene& scene) {
         [](float x, float z) {
             const float hill = std::hypot((x - 42) / 70, (z - 190) / 70);
             return 17 * std::exp(-hill * hill) - 4 * smooth(10, 90, z) +
-                   2 * noise(x * 0.012f, z * 0.012f, 4) * smooth(10, 80, z);
+                   2 * noise(x * 0.012f, z * 0.012f, 4) * smooth(10, 80, z) +
+                   (45 + 70 * noise(x * 0.0016f, z * 0.0022f, 7)) * smooth(350, 1500, z);
         },
         0x9a8a4c, 0x7a6a52);
     std::vector<int> vines;

@@ -81,15 +81,14 @@ void meadow_dusk(Scene& scene) {
     oak.bark = scene.look({hex(0x4a3a32), hex(0x32261f), Grain::Plain, 0.4f});
     oak.leaf_look = scene.look({hex(0x6f9444), hex(0x41683a), Grain::Leaf, 1.6f, 0, 0, 0.45f});
     oak.height = 14;
-    oak.boughs = 5;
+    oak.boughs = 7;
     oak.spread = 0.85f;
+    oak.trunk = 0.028f;
     oak.blossom = false;
-    oak.leaf = 0.13f;
-    oak.leaves = 90000;
+    oak.leaf = 0.085f;
+    oak.leaves = 130000;
     oak.droop = 0;
-    scene.still.add(tree(oak, 34), {scene.on_ground(-9.5f, 34, -0.2f)});
-    const Material wood = scene.look({hex(0x7a6450), hex(0x5a4838), Grain::Plain, 0.3f});
-    build(scene, fence(wood, 30, 0), {{1.5f, scene.ground(10, 24) - 0.1f, 25}, -0.10f});
+    scene.still.add(tree(oak, 41), {scene.on_ground(-9.5f, 34, -0.2f)});
     auto all = [](float, float) { return true; };
     plant(scene, grass(scene, 0x9cac54, 0x5f8040, 0.75f),
           {.count = 16000, .near = 2.6f, .far = 75, .edge = 6, .sink = 0.02f, .seed = 5}, all);
@@ -97,7 +96,8 @@ void meadow_dusk(Scene& scene) {
         plant(scene, flowers(scene, colour, 0.72f, 9),
               {.count = 900, .near = 2.6f, .far = 45, .edge = 6, .sink = 0.02f, .seed = seed},
               [c = colour](float x, float z) { return noise(x * 0.12f, z * 0.12f, c) > 0.05f; });
-    plant(scene, leafy(scene, 0x66883e, 0x3f6238, 9), {.count = 800, .near = 90, .far = 700, .seed = 3},
+    plant(scene, leafy(scene, 0x66883e, 0x3f6238, 9, 26000, 0.0115f, 7),
+          {.count = 800, .near = 90, .far = 700, .seed = 3},
           [](float x, float z) { return fbm(x * 0.008f, z * 0.008f, 2, 4) > 0.05f; });
     fireflies(
         scene, 360, 6,

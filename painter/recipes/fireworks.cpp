@@ -25,7 +25,8 @@ void seaside_town(Scene& scene) {
     plain_land(scene, 0x5a6650, 0x77695e, 1500, [=](float x, float z) {
         const float in = inland(x, z);
         return in < 0 ? std::max(-4.0f, in * 0.4f)
-                      : std::min(1.6f + 0.40f * std::max(0.0f, in - 7), 80 + 0.05f * in) +
+                      : std::min(1.6f + 0.40f * std::max(0.0f, in - 7),
+                                 70 + 0.05f * in + 45 * fbm(x * 0.004f, z * 0.004f, 4, 9)) +
                             2 * fbm(x * 0.02f, z * 0.02f, 3, 4) * smooth(10, 60, in);
     });
     std::vector<House> styles;
@@ -52,6 +53,9 @@ void seaside_town(Scene& scene) {
     });
     House nave = styles[3];
     build(scene, church(nave, 21, 3), {scene.on_ground(-78, 165), -0.9f});
+    plant(scene, leafy(scene, 0x6c8a58, 0x44603c, 8), {.count = 5000, .near = 60, .far = 900, .seed = 6},
+          [&](float x, float z) { return inland(x, z) > 24 && noise(x * 0.02f, z * 0.02f, 7) > -0.2f; });
+    scene.air.haze = 0.00028f;
     const Piece lamp = street_lamp(scene, 4, lamplight * 8);
     for (float z = 20; z < 420; z += 11)
         for (float x = 60; x > -140; x -= 1)
@@ -261,7 +265,7 @@ void harbor_fireworks(Scene& scene) {
                 if (r() < 0.25f) continue;
                 const Vec3 at(x + s * 5.4f, 0, z + 3);
                 build(scene, boat(hull, wood, 7), {at, pi / 2 + r.about(0.1f)});
-                scene.still.rod(at, at + Vec3(0, r.in(8, 10.5f), 0), 0.06f, 0.035f, wood);
+                scene.still.rod(at, at + Vec3(0, r.in(5.2f, 7.2f), 0), 0.05f, 0.03f, wood);
                 scene.still.rod(at + Vec3(0, 1.5f, 0), at + Vec3(s * 2.9f, 1.6f, 0), 0.07f, 0.05f,
                                 scene.look({hex(0xe8e2d6), hex(0xd8d2c6)}));
             }

@@ -25,7 +25,7 @@ void old_town(Scene& scene) {
     const auto styles = town_styles(scene);
     auto bend = [](float z) { return 0.0035f * std::max(0.0f, z - 8) * std::max(0.0f, z - 8); };
     street(scene, {.half = 5, .from = 5, .to = 85, .floors = 2, .seed = 9, .bend = bend}, styles);
-    build(scene, church(styles[3], 25, 3), {{7, 0, 84}, -0.3f});
+    build(scene, church(styles[3], 22, 3), {{9, 0, 112}, -0.3f});
     const Piece lamp = street_lamp(scene, 3.5f, lamplight * 4);
     for (int i = 0; i < 12; ++i) {
         const float z = 9 + i * 6.5f;
@@ -86,19 +86,21 @@ void cafe(Scene& scene) {
 }
 
 void forest_cabin(Scene& scene) {
-    scene.eye = {{0, 2.4f, 0}, 0, 54, 0.36f};
+    scene.eye = {{0, 2.6f, -4}, 0, 54, 0.34f};
     mood(scene, Mood::RainyDay);
-    scene.sky.stops = {{-0.1f, hex(0x8fa8a4)},
-                       {0.05f, hex(0x86a2a4)},
-                       {0.25f, hex(0x648698)},
-                       {0.6f, hex(0x446480)},
-                       {0.95f, hex(0x345270)}};
-    scene.air.haze = 0.0045f;
+    scene.sky.stops = {{-0.1f, hex(0xa4b8b4)},
+                       {0.05f, hex(0x9ab0b0)},
+                       {0.25f, hex(0x7c949c)},
+                       {0.6f, hex(0x5c7480)},
+                       {0.95f, hex(0x48606e)}};
+    scene.air.haze = 0.0013f;
     scene.air.height = 60;
-    scene.finish.exposure = 1.7f;
+    scene.finish.exposure = 2.2f;
     scene.sky.cloud = 1;
-    scene.sky.cloud_lit = hex(0x93a6ac);
-    scene.sky.cloud_shade = hex(0x5c727e);
+    scene.sky.cloud_lit = hex(0x8c9ca0);
+    scene.sky.cloud_shade = hex(0x5a6c74);
+    scene.sky.key = unit(Vec3(-0.4f, 0.8f, -0.5f));
+    scene.sky.light = hex(0xb8ccd0) * 0.16f;
     water(scene, hex(0x1c3434), 0.03f);
     auto pond = [](float x, float z) {
         return std::hypot((x + 3.5f) / 11, (z - 14) / 8) + 0.10f * noise(x * 0.3f, z * 0.3f, 4) - 1;
@@ -118,7 +120,7 @@ void forest_cabin(Scene& scene) {
     h.lit = 1;
     h.over = 1;
     h.pitch = 0.85f;
-    h.shine = h.shine * 0.8f;
+    h.shine = h.shine * 1.2f;
     const Vec3 at(7, scene.ground(7, 27), 28.5f);
     build(scene, house(h, 4), {at, 0.42f});
     scene.smoke.push_back({at + Vec3(1.6f, 7.6f, 0), 10, {3, 0, 0}, hex(0xb4c2c4)});
@@ -133,7 +135,7 @@ void forest_cabin(Scene& scene) {
           {.count = 9000, .near = 4, .far = 55, .edge = 9, .sink = 0.02f, .seed = 5},
           [&](float x, float z) { return dry(x, z) && std::hypot(x - 7, z - 28) > 5; });
     plant(scene, grass(scene, 0x8aa058, 0x5a743c, 1.3f, 60),
-          {.count = 500, .near = 5, .far = 25, .edge = 9, .sink = 0.02f, .seed = 6}, [&](float x, float z) {
+          {.count = 170, .near = 6, .far = 25, .edge = 9, .sink = 0.02f, .seed = 6}, [&](float x, float z) {
               const float off = pond(x, z);
               return off > -0.04f && off < 0.10f && x < 0;
           });
@@ -197,8 +199,8 @@ void autumn_park(Scene& scene) {
                          {path(z + 1) - 2.15f, 0.03f, z + 1}, paving);
     std::vector<int> trees;
     for (auto [a, b] : {std::array<uint32_t, 2>{0xf0a030, 0xd9772a}, {0xe0562a, 0xb83a24}, {0xf2c544, 0xd99a2e}})
-        for (int k : leafy(scene, a, b, 11, 60000, 0.0080f)) trees.push_back(k);
-    plant(scene, trees, {.count = 520, .near = 9, .far = 260, .edge = 8, .smallest = 0.75f, .seed = 5},
+        for (int k : leafy(scene, a, b, 11, 120000, 0.0055f, 6)) trees.push_back(k);
+    plant(scene, trees, {.count = 400, .near = 12, .far = 260, .edge = 8, .smallest = 0.75f, .seed = 5},
           [&](float x, float z) { return std::fabs(x - path(z)) > 4.6f; });
     const Piece lamp = street_lamp(scene, 3.3f, lamplight * 3.6f),
                 seat = bench(scene.look({hex(0x8a5a3a), hex(0x6c442c)}), scene.look({hex(0x22252b)}));
@@ -219,7 +221,8 @@ void mountain_village(Scene& scene) {
     scene.eye = {{0, 18, -12}, 0, 50, 0.50f};
     mood(scene, Mood::RainyDay);
     scene.air.haze = 0.0011f;
-    scene.air.height = 500;
+    scene.air.height = 900;
+    scene.sky.cloud = 0;
     auto lane = [](float z) { return 8 * std::sin(z * 0.022f); };
     ridge(
         scene, {{-1000, 2500, 900, 1700}, {1200, 2900, 1050, 1900}, {100, 4600, 1000, 2200}}, 91,

@@ -123,11 +123,14 @@ void temple_steps(Scene& scene) {
                                             0.5f * fbm(x * 0.15f, z * 0.15f, 3, 4) * smooth(1, 5, off) + 0.07f * off);
     });
     const Material stone = scene.look({hex(0xa8a29a), hex(0x817c76), Grain::Plain, 0.5f}),
-                   edge = scene.look({hex(0x918b84), hex(0x6e6963), Grain::Stone, 0.6f});
+                   edge = scene.look({hex(0x918b84), hex(0x6e6963), Grain::Stone, 0.6f}),
+                   shade = scene.look({hex(0x5c5654), hex(0x4a4644), Grain::Plain, 0.5f});
     scene.still.box({-half, -0.4f, -6}, {half, 0, from}, stone);
-    for (int i = 0; i < steps; ++i)
-        scene.still.box({-half, i * rise - 0.6f, from + i * tread},
-                        {half, (i + 1) * rise, from + (i + 1) * tread + 0.2f}, stone);
+    for (int i = 0; i < steps; ++i) {  // treads reach over what carries them
+        const float y = (i + 1) * rise, z = from + i * tread;
+        scene.still.box({-half, y - rise - 0.6f, z + 0.05f}, {half, y - 0.06f, z + tread + 0.2f}, shade);
+        scene.still.box({-half, y - 0.07f, z}, {half, y, z + tread + 0.1f}, stone);
+    }
     const float top = steps * rise, back = from + steps * tread;
     scene.still.box({-half * 3, top - 1, back}, {half * 3, top, back + 60}, stone);
     for (float s : {-1.0f, 1.0f})
@@ -213,22 +216,23 @@ void night_lanterns(Scene& scene) {
 void mountain_lake(Scene& scene) {
     scene.eye = {{0, 3.0f, 0}, 0, 52, 0.34f};
     mood(scene, Mood::RoseEvening);
-    scene.sky.stops = {{-0.1f, hex(0xf0a898)}, {0.03f, hex(0xdc9ca4)}, {0.10f, hex(0xa484b8)},
+    scene.sky.stops = {{-0.1f, hex(0xf0a8b0)}, {0.03f, hex(0xdc9cb4)}, {0.10f, hex(0xa484b8)},
                        {0.22f, hex(0x5a64ac)}, {0.45f, hex(0x2a3a82)}, {0.95f, hex(0x121c50)}};
     scene.sky.stars = 1.2f;
     scene.sky.cloud = 0.25f;
     scene.sky.key = unit(Vec3(-0.8f, 0.30f, -0.15f));
     scene.sky.light = hex(0xffa08c) * 0.55f;
     scene.air.haze = 0.00010f;
-    scene.snow_line = 760;
+    scene.snow_line = 1150;
     water(scene, hex(0x24305a), 0.012f);
     plain_land(scene, 0x4a5a48, 0x4c4858, 12500, [](float x, float z) {
         const float near = 13.5f + std::min(0.055f * x * x, 11.0f) + 1.0f * std::sin(x * 0.5f) - z, dx = x - 500,
                     dz = z - 8200, d = std::hypot(dx, dz), turn = std::atan2(dx, dz);
         if (near > 0) return std::min(1.2f, 0.35f * near);
-        const float gullies = 1 + 0.045f * noise(turn * 9, d * 0.0006f, 4) + 0.02f * noise(turn * 26, d * 0.001f, 5);
-        const float cone = std::min(2750 * std::exp(-d * gullies / 1750), 1620 + 45 * noise(x * 0.006f, z * 0.006f, 6));
-        const float hills = std::max(8.0f, 70 + 330 * fbm(x * 0.0008f, z * 0.0008f, 5, 7)) * smooth(2100, 3600, z);
+        const float gullies = 1 + 0.05f * noise(turn * 7, d * 0.0010f, 4) + 0.035f * fbm(turn * 20, d * 0.0016f, 3, 5);
+        const float cone =
+            std::min(3000 * std::exp(-d * gullies / 1500), 2150 + 60 * noise(x * 0.004f, z * 0.004f, 6) + 0.10f * dx);
+        const float hills = std::max(8.0f, 120 + 420 * fbm(x * 0.0011f, z * 0.0011f, 5, 7)) * smooth(2050, 3300, z);
         return z < 2000 ? -4.0f : std::max(hills, cone - 30) - 4 + 8 * smooth(2000, 2100, z);
     });
     Tree branchy;
@@ -247,10 +251,10 @@ void mountain_lake(Scene& scene) {
           [&](float x, float z) { return scene.ground(x, z) > 0.12f; });
     const Material wood = scene.look({hex(0x6a5444), hex(0x4c3c30), Grain::Planks, 0.2f}),
                    hull = scene.look({hex(0x9a6a48), hex(0x7a5038), Grain::Planks, 0.14f});
-    build(scene, boat(hull, wood, 5), {{4.6f, 0, 28}, 1.1f});
+    build(scene, boat(hull, wood, 5), {{4.6f, 0, 28}, 0.75f});
     const Piece lantern = paper_lantern(scene, 0.4f, Vec3(1, 0.45f, 0.18f) * 1.6f);
-    build(scene, lantern, {{6.6f, 1.75f, 29.0f}});
-    scene.still.rod({6.6f, 0.3f, 29.1f}, {6.6f, 1.85f, 29.1f}, 0.03f, 0.02f, wood);
+    build(scene, lantern, {{5.75f, 1.75f, 29.1f}});
+    scene.still.rod({5.75f, 0.2f, 29.2f}, {5.75f, 1.85f, 29.2f}, 0.03f, 0.02f, wood);
     starfall(scene, 3, 5, 0.8f);
     falling_petals(scene, 0.16f);
 }

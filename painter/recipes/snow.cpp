@@ -31,7 +31,7 @@ void snowy_cabin(Scene& scene) {
     scene.smoke.push_back({at + Vec3(2.2f, 8.4f, 0), 10, {4, 0, 0}, hex(0x6f86a0)});
     const Material needles = scene.look({hex(0x1f3d38), hex(0x10262a), Grain::Plain, 0.6f, 0.5f});
     build(scene, lit_tree(scene, pine(needles, log.wood, 5.5f, 4), 5.5f, 90, 5), {scene.on_ground(-2.4f, 25)});
-    for (float z : {12.0f, 19.0f})
+    for (float z : {15.5f, 20.5f})
         build(scene, storm_lantern(scene, 0.75f, lamplight * 1.2f), {scene.on_ground(path(z) + 1.3f, z)});
     build(scene, fence(log.wood, 12, log.snow), {{-16, scene.ground(-10, 22) - 0.1f, 23}, 0.15f});
     plant(scene, pines(scene, 15), {.count = 2200, .near = 16, .far = 500, .seed = 4}, [&](float x, float z) {
@@ -90,8 +90,8 @@ void wonderland(Scene& scene) {
     frosty.leaf_look = scene.look({hex(0xf2f5fc), hex(0xc3d2ee), Grain::Leaf, 1.6f, 0, 0, 0.45f});
     frosty.height = 8.5f;
     frosty.blossom = false;
-    frosty.leaf = 0.058f;
-    frosty.leaves = 60000;
+    frosty.leaf = 0.036f;
+    frosty.leaves = 150000;
     frosty.spread = 0.65f;
     frosty.droop = 0;
     std::vector<int> frosted;
@@ -100,7 +100,7 @@ void wonderland(Scene& scene) {
     Rng r(3);
     for (int i = 0; i < 16; ++i)
         for (float s : {-1.0f, 1.0f}) {
-            const float z = 5 + i * 6.5f, x = path(z) + s * 4.6f;
+            const float z = 9 + i * 6.5f, x = path(z) + s * 4.6f;
             scene.put(frosted[size_t(i) % 3], {scene.on_ground(x, z, -0.2f), r.about(3), r.in(0.9f, 1.15f)},
                       r.about(0.2f));
             if (i > 0 && i < 11)
@@ -150,7 +150,7 @@ void metro_night(Scene& scene) {
                          : std::max(-3.0f, 1.6f - bank);
     });
     towers(scene,
-           {.near = 260, .far = 900, .left = -620, .right = 620, .low = 22, .high = 175, .count = 150, .seed = 5});
+           {.near = 260, .far = 900, .left = -620, .right = 620, .low = 22, .high = 104, .count = 150, .seed = 5});
     const Material concrete = scene.look({hex(0x8d8f9c), hex(0x767886), Grain::Plain, 3, 0.8f});
     build(scene, viaduct(concrete, 10, 24, 10, 5), {{-125, 12.5f, 88}, -0.06f});
     build(scene, train(scene, 5, 0x2c5a8c), {{-46, 12.9f, 92.5f}, -0.06f});
@@ -201,7 +201,7 @@ void nordic_city(Scene& scene) {
             build(scene, house(h, uint32_t(row * 50 + int(x) + 200)), {{x + h.wide / 2, y, z}});
             x += h.wide + (row ? 3 : 0.1f);
         }
-    build(scene, church(styles[3], 30, 3), {scene.on_ground(31, 112)});
+    build(scene, church(styles[3], 24, 3), {scene.on_ground(34, 128)});
     const Piece lamp = street_lamp(scene, 3.4f, lamplight * 4.5f);
     for (int i = 0; i < 22; ++i) build(scene, lamp, {{-62 + i * 6.2f, 1.6f, 48}});
     const Material inside = scene.look({hex(0xa9835a), hex(0x8a6845)}),
@@ -220,11 +220,13 @@ void town_twilight(Scene& scene) {
     scene.snow = 1;
     scene.eye = {{0, 62, -20}, 0, 48, 0.58f};
     mood(scene, Mood::FrostyDawn);
-    scene.sky.stops = {{-0.1f, hex(0xf2b0a4)}, {0.03f, hex(0xe8a8ac)}, {0.10f, hex(0xc294b8)},
-                       {0.22f, hex(0x8088c0)}, {0.45f, hex(0x4464a6)}, {0.95f, hex(0x203a78)}};
-    scene.sky.light = hex(0xff9a80) * 0.75f;
+    scene.sky.stops = {{-0.1f, hex(0xe0a898)}, {0.03f, hex(0xcc9ca4)}, {0.10f, hex(0x8c8cb8)},
+                       {0.22f, hex(0x5870b4)}, {0.45f, hex(0x305098)}, {0.95f, hex(0x18306c)}};
+    scene.sky.light = hex(0xffac88) * 0.40f;
+    scene.finish.exposure = 0.95f;
+    scene.finish.saturation = 0.95f;
     scene.sky.key = unit(Vec3(0.75f, 0.32f, -0.2f));
-    scene.air.tint = {0.75f, 0.86f, 1.1f};
+    scene.air.tint = {0.58f, 0.84f, 1.12f};
     scene.air.haze = 0.00007f;
     scene.sky.stars = 0.25f;
     auto river = [](float z) { return 60 * std::sin(z * 0.009f + 0.4f) - 20; };
@@ -250,8 +252,8 @@ void town_twilight(Scene& scene) {
         h.deep = 13;
         h.floors = 3;
         h.high = 8;
-        h.shine = h.shine * 2.4f;
-        h.lit = 0.5f;
+        h.shine = h.shine * 3.6f;
+        h.lit = 0.65f;
         styles.push_back(h);
     }
     settle(scene, styles, {.count = 5000, .seed = 6, .apart = 15.5f}, [&](Rng& r, Place& p) {
@@ -270,7 +272,7 @@ void town_twilight(Scene& scene) {
 
 void pines_in_snow(Scene& scene) {
     scene.snow = 1;
-    scene.eye = {{0, 2.3f, 0}, 0, 52, 0.34f};
+    scene.eye = {{0, 3.0f, -9}, 0, 54, 0.34f};
     mood(scene, Mood::FrostyDawn);
     ridge(scene, {{-1100, 4300, 900, 2300}, {1700, 5600, 1200, 2500}, {-3300, 5400, 1000, 2300}}, 43,
           [](float x, float z) {
@@ -287,7 +289,7 @@ void pines_in_snow(Scene& scene) {
                               {-4.2f, 30.0f, 6.5f},
                               {-3.0f, 11.0f, 2.2f},
                               {6.2f, 12.5f, 3.0f}})
-        scene.still.add(pine(needles, bark, high, uint32_t(z), 1.15f, 2.6f, 0.02f), {scene.on_ground(x, z, -0.2f)});
+        scene.still.add(pine(needles, bark, high, uint32_t(z), 1.05f, 5, 0.02f), {scene.on_ground(x, z, -0.2f)});
     plant(scene, pines(scene, 15), {.count = 2600, .near = 26, .far = 900, .seed = 4},
           [&](float x, float z) { return fbm(x * 0.02f, z * 0.02f, 2, 9) > -0.05f && std::fabs(x) > 0.16f * z; });
     scene.sky.key = unit(Vec3(-0.75f, 0.42f, -0.40f));
@@ -300,7 +302,8 @@ void village(Scene& scene) {
     scene.eye = {{0, 9, 0}, 0, 54, 0.52f};
     mood(scene, Mood::SpringMorning);
     scene.sky.key = unit(Vec3(-0.85f, 0.33f, 0.25f));
-    scene.sky.light = hex(0xffe2b8) * 0.85f;
+    scene.sky.light = hex(0xffdcac) * 0.85f;
+    scene.finish.exposure = 0.82f;
     auto lane = [](float z) { return 10 * std::sin(z * 0.03f) - 3; };
     ridge(scene,
           {{-900, 3400, 1000, 1900}, {1900, 4200, 1250, 2300}, {-3300, 5400, 1000, 2300}, {300, 6800, 1500, 2900}}, 61,
@@ -337,9 +340,8 @@ void village(Scene& scene) {
         if (r() < 0.5f) scene.smoke.push_back({at + Vec3(1.5f, 11, 0), 16, {7, 0, 0}, hex(0xdfe6f0)});
     }
     build(scene, church(styles[0], 13, 3), {scene.on_ground(40, 110, -0.5f), 0.5f, 0.85f});
-    for (int i = 0; i < 3; ++i)
-        build(scene, fence(styles[0].wood, 18, styles[0].snow),
-              {{-26 + i * 19.0f, scene.ground(-17 + i * 19.0f, 33) - 0.2f, 33.0f}, -0.05f});
+    for (float x : {-34.0f, -15.6f, 8.6f})  // with a gap for the path
+        build(scene, fence(styles[0].wood, 18, styles[0].snow), {{x, scene.ground(x + 9, 33) - 0.2f, 33.0f}, -0.05f});
     plant(scene, pines(scene, 14), {.count = 3200, .near = 20, .far = 900, .seed = 8}, [&](float x, float z) {
         return fbm(x * 0.012f, z * 0.012f, 2, 3) > 0.02f && (std::fabs(x - 5) > 62 || z > 175) &&
                !(z < 60 && std::fabs(x) < 20);
@@ -351,22 +353,23 @@ void forest_dawn(Scene& scene) {
     scene.eye = {{0, 2.0f, 0}, 0.05f, 54, 0.36f};
     mood(scene, Mood::FrostyDawn);
     scene.sky.sun = unit(Vec3(0.10f, 0.10f, 1));
-    scene.sky.sun_glow = hex(0xffb468) * 1.3f;
+    scene.sky.sun_glow = hex(0xffb468) * 0.7f;
     scene.sky.key = unit(Vec3(0.14f, 0.16f, 0.97f));
     scene.sky.light = hex(0xffb070) * 2.2f;
-    scene.air.haze = 0.0065f;
+    scene.air.haze = 0.0045f;
     scene.air.height = 60;
+    scene.air.tint = {0.72f, 0.80f, 1.0f};
     auto path = [](float z) { return 2.0f * std::sin(z * 0.10f) + 0.06f * z; };
     plain_land(scene, 0xe6ecf5, 0x4c4a55, 500, [=](float x, float z) {
         const float p = (x - path(z)) / 1.1f;
         return 0.9f * fbm(x * 0.06f, z * 0.06f, 4, 5) - 0.30f * std::exp(-p * p * p * p) + 0.012f * std::fabs(x);
     });
-    const std::vector<int> tall = pines(scene, 24, 0.75f, 0.34f), young = pines(scene, 3.5f);
-    plant(scene, tall, {.count = 300, .near = 10, .far = 200, .edge = 9, .smallest = 0.8f, .largest = 1.2f, .seed = 6},
+    const std::vector<int> tall = pines(scene, 26, 0.62f, 0.40f, 7), young = pines(scene, 3.5f, 1, 0.06f, 3);
+    plant(scene, tall, {.count = 300, .near = 13, .far = 200, .edge = 9, .smallest = 0.8f, .largest = 1.2f, .seed = 6},
           [&](float x, float z) { return std::fabs(x - path(z)) > 2.6f + 0.03f * z; });
     plant(scene, young, {.count = 260, .near = 9, .far = 120, .edge = 8, .smallest = 0.3f, .largest = 1.1f, .seed = 7},
           [&](float x, float z) { return std::fabs(x - path(z)) > 2.2f; });
-    scene.finish.rays = 0.9f;
+    scene.finish.rays = 0.45f;
     scene.finish.flakes = 0.12f;
     scene.finish.flake_colour = hex(0xffe2c0);
 }
@@ -379,7 +382,7 @@ void winter_mountain_hut(Scene& scene) {
         return mix(-2.0f, 7.7f, smooth(8, 43, z)) + 2.4f * std::sin((43 - z) * 0.13f);
     };  // ends at the door
     ridge(scene,
-          {{-1100, 4300, 1350, 2500},
+          {{-1100, 4300, 1150, 2500},
            {1700, 5600, 1050, 2500},
            {-3300, 5400, 1000, 2300},
            {300, 7000, 1300, 2900},
@@ -408,7 +411,7 @@ void winter_mountain_hut(Scene& scene) {
     build(scene, house(s, 3), {at, 0.42f});
     scene.smoke.push_back({at + Vec3(1.6f, 8.9f, 0), 12, {6, 0, 0}, hex(0x9fa3c8)});
     build(scene, fence(s.wood, 16, s.snow), {{-15, scene.ground(-9, 33) - 0.1f, 32}, -0.12f});
-    for (Vec3 l : {Vec3(-1.7f, 0, 22), Vec3(2.3f, 0, 29)})
+    for (Vec3 l : {Vec3(-4.2f, 0, 32), Vec3(2.4f, 0, 35)})
         build(scene, street_lamp(scene, 2.3f, Vec3(1, 0.52f, 0.18f) * 4), {scene.on_ground(path(l.z) + l.x, l.z)});
     scatter(scene, pines(scene, 12), 2600, 4, [&](Rng& r, Place& p) {
         const float z = 14 + 900 * r() * r(), x = r.about(0.62f) * z + r.about(5);
@@ -458,7 +461,7 @@ void snowy_alpine_town(Scene& scene) {
     build(scene, lit_tree(scene, pine(needles, styles[0].wood, 13, 3), 13, 170, 3), {scene.on_ground(10, 64)});
     build(scene, church(styles[0], 19, 3), {scene.on_ground(24, 128), 0.5f});
     const Piece lamp = street_lamp(scene, 4, Vec3(1, 0.55f, 0.2f) * 9);
-    for (int i = 0; i < 22; ++i) {
+    for (int i = 3; i < 22; ++i) {
         const float z = 14 + i * 10, x = street(z) + (i & 1 ? 4.2f : -4.2f);
         build(scene, lamp, {scene.on_ground(x, z)});
     }
@@ -479,6 +482,7 @@ void viaduct_night(Scene& scene) {
     scene.sky.moon_at = unit(Vec3(-0.30f, 0.22f, 1));
     scene.air.mist = 0.0012f;
     scene.air.mist_height = 22;
+    scene.finish.exposure = 1.35f;
     ridge(scene, {{-1400, 2900, 1000, 1900}, {1500, 3200, 1100, 2000}, {100, 5200, 1200, 2300}}, 31,
           [](float x, float z) {
               const float d = std::fabs(x + 10 - 0.05f * z);
@@ -492,7 +496,7 @@ void viaduct_night(Scene& scene) {
         const float z = 18 + 900 * r() * r(), x = r.about(0.7f) * z + r.about(12);
         p.at = scene.on_ground(x, z, -0.3f);
         p.size = r.in(0.6f, 1.2f);
-        return fbm(x * 0.012f, z * 0.012f, 2, 3) > -0.15f && std::fabs(z - 130 - 0.1f * x) > 9 &&
+        return fbm(x * 0.012f, z * 0.012f, 2, 3) > -0.15f && std::fabs(z - 130 - 0.1f * x) > 6 &&
                !(z < 70 && std::fabs(x) < 0.3f * z);
     });
 }

@@ -14,7 +14,7 @@ void white_valley(Scene& scene) {
           191, [=](float x, float z) {
               const float off = std::fabs(x - river(z)) - 7;
               return off < 0
-                         ? -1.5f
+                         ? std::max(-1.5f, 0.3f * off)
                          : std::min(1.5f, 0.3f * off) +
                                0.0009f * std::max(0.0f, off - 40) * std::max(0.0f, off - 40) * smooth(600, 200, off) +
                                1.5f * fbm(x * 0.02f, z * 0.02f, 3, 4) * smooth(3, 30, off);
@@ -29,9 +29,8 @@ void white_valley(Scene& scene) {
     hut.lit = 1;
     hut.shine = hut.shine * 2.4f;
     Rng r(4);
-    for (auto [off, z] : {std::array{26.0f, 120.0f},
-                          {38.0f, 138.0f},
-                          {24.0f, 158.0f},
+    for (auto [off, z] : {std::array{24.0f, 182.0f},
+                          {44.0f, 200.0f},
                           {-28.0f, 190.0f},
                           {-42.0f, 215.0f},
                           {30.0f, 260.0f},
@@ -66,19 +65,19 @@ void coastal_lighthouse(Scene& scene) {
     plain_land(scene, 0x4c6448, 0x5c5654, 1500, [=](float x, float z) {
         const float in = cliff(x, z);
         return in < 0 ? std::max(-5.0f, in)
-                      : 13 * smooth(0, 9, in) * (0.75f + 0.25f * noise(x * 0.15f, z * 0.15f, 5)) + 0.05f * in +
-                            1.5f * fbm(x * 0.05f, z * 0.05f, 3, 6) * smooth(8, 20, in);
+                      : 13 * smooth(0, 9, in) * (0.75f + 0.25f * noise(x * 0.15f, z * 0.15f, 5) * smooth(14, 5, in)) +
+                            0.08f * in + 0.8f * fbm(x * 0.05f, z * 0.05f, 3, 6) * smooth(8, 20, in);
     });
     const Vec3 at(36, scene.ground(36, 118) - 0.3f, 118);
     build(scene, lighthouse(scene, 24), {at});
     const Vec3 light = at + Vec3(0, 24 * 1.075f, 0);
-    scene.beams.push_back({light, light + Vec3(-260, 8, -40), 1.2f, 26, Vec3(1, 0.86f, 0.58f) * 1.0f});
-    scene.beams.push_back({light, light + Vec3(230, -4, 40), 1.2f, 24, Vec3(1, 0.86f, 0.58f) * 0.8f});
+    scene.beams.push_back({light, light + Vec3(-260, 8, -40), 0.8f, 13, Vec3(1, 0.84f, 0.54f) * 0.9f});
+    scene.beams.push_back({light, light + Vec3(230, -4, 40), 0.8f, 13, Vec3(1, 0.84f, 0.54f) * 0.7f});
     House keeper = cabin(scene, 0xe8e2d6);
     keeper.wide = 7;
     keeper.lit = 1;
     keeper.roof = scene.look({hex(0x8c3a2e), hex(0x722e26), Grain::Tiles, 0.3f});
-    build(scene, house(keeper, 4), {scene.on_ground(50, 112, -0.3f), 0.3f});
+    build(scene, house(keeper, 4), {scene.on_ground(52, 112, 0.4f), 0.3f});
     plant(scene, rocks(scene, 0x6a6a6c, 0x46464c, 1.6f),
           {.count = 900, .near = 20, .far = 160, .edge = 9, .smallest = 0.4f, .largest = 2.0f, .seed = 7},
           [=](float x, float z) { return std::fabs(cliff(x, z) + 1) < 3; });
@@ -95,7 +94,7 @@ void alpine_lake(Scene& scene) {
     scene.sky.milky_pole = unit(Vec3(0.86f, 0.22f, -0.10f));
     scene.sky.light = hex(0xa4bcff) * 0.45f;
     scene.sky.key = unit(Vec3(-0.5f, 0.5f, -0.45f));
-    scene.finish.exposure = 2.0f;
+    scene.finish.exposure = 2.3f;
     water(scene, hex(0x0e2436), 0.009f);
     auto bank = [](float x, float z) { return 15 + 0.9f * std::max(0.0f, x) * 0.6f + 1.5f * std::sin(x * 0.35f) - z; };
     ridge(
@@ -109,6 +108,11 @@ void alpine_lake(Scene& scene) {
         },
         0x4a6048, 0x5a5c64);
     scene.snow_line = 700;
+    House hut = chalet(scene);
+    hut.lit = 1;
+    hut.shine = hut.shine * 3;
+    for (float x : {-78.0f, -58.0f, -41.0f, 34.0f})
+        build(scene, house(hut, uint32_t(x + 90)), {scene.on_ground(x, 309 + 0.05f * x), 0.01f * x, 1.2f});
     build(scene, tent(scene, 0xe88a3c, 1.7f), {scene.on_ground(7.2f, 15), 0.5f});
     plant(scene, rocks(scene, 0x77787c, 0x50525a, 0.6f),
           {.count = 300, .near = 4, .far = 25, .edge = 9, .smallest = 0.3f, .largest = 1.5f, .seed = 7},
@@ -124,8 +128,11 @@ void alpine_lake(Scene& scene) {
         scene.still.add(pine(scene.look({hex(0x24443a), hex(0x142c2a), Grain::Plain, 0.6f}),
                              scene.look({hex(0x3a2a24)}), high, uint32_t(z), 1, 2.2f),
                         {{x, std::max(0.0f, scene.ground(x, z)) - 0.2f, z}});
-    plant(scene, pines(scene, 14), {.count = 2400, .near = 290, .far = 900, .seed = 9},
-          [&](float x, float z) { return scene.ground(x, z) > 1; });
+    plant(scene, pines(scene, 14),
+          {.count = 4200, .near = 290, .far = 900, .smallest = 0.6f, .largest = 1.2f, .seed = 9},
+          [&](float x, float z) {
+              return scene.ground(x, z) > 1 && !(z < 325 && (std::fabs(x + 60) < 30 || std::fabs(x - 34) < 10));
+          });
     starfall(scene, 6, 4);
 }
 
@@ -141,16 +148,17 @@ void desert_dunes(Scene& scene) {
     scene.sky.key = unit(Vec3(-0.95f, 0.22f, 0.30f));
     scene.sky.stars = 1.6f;
     auto dunes = [](float x, float z) {  // long crests, one behind the other
+        auto crest = [z](float v) { return std::hypot(v, 0.012f + 0.00004f * z); };  // rounded by the wind
         const float bend = 60 * noise(x * 0.004f, z * 0.003f, 2) + 16 * noise(x * 0.013f, z * 0.010f, 4);
-        const float a = 1 - std::fabs(noise((x + bend) * 0.0055f, (z + bend * 0.6f) * 0.0032f, 7)) * 1.7f,
-                    b = 1 - std::fabs(noise((x - bend) * 0.016f, (z + bend) * 0.010f, 8)) * 1.6f;
+        const float a = 1 - crest(noise((x + bend) * 0.0055f, (z + bend * 0.6f) * 0.0032f, 7)) * 1.7f,
+                    b = 1 - crest(noise((x - bend) * 0.016f, (z + bend) * 0.010f, 8)) * 1.6f;
         return 30 * std::max(0.0f, a) * std::max(0.0f, a) * smooth(10, 160, z) +
                5 * std::max(0.0f, b) * std::max(0.0f, b) + 0.030f * z * smooth(200, 1500, z);
     };
     const auto camp = [](float x, float z) { return std::hypot((x - 36) / 28, (z - 142) / 24); };
     const float floor = dunes(36, 142) * 0.8f + 3;
     scene.land = [=](float x, float z) { return mix(floor, dunes(x, z), smooth(0.65f, 1.5f, camp(x, z))); };
-    lay_land(scene, scene.look({hex(0xe2b088), hex(0xd6a27a), Grain::Plain, 40}), 0.8f, 5000);
+    lay_land(scene, scene.look({hex(0xe2b088), hex(0xd6a27a), Grain::Plain, 40}), 0.8f, 5000, 2.5f);
     for (auto [x, z, size, turn] :
          {std::array{28.0f, 139.0f, 3.9f, 0.5f}, {38.0f, 134.0f, 3.5f, -0.3f}, {46.0f, 142.0f, 4.1f, -0.7f}})
         build(scene, tent(scene, 0xe8c090, size), {scene.on_ground(x, z), turn});
