@@ -96,9 +96,10 @@ void draw(const PartFrame& place, const TuggedStick& stick, float time) {
     const Vec2 end = place.place_of(stick.other_end * place.scale);
     const Vec2 middle = end * 0.5f + Vec2{0, 3 * (1 - tension)};
     const Vec2 twig = middle * 0.6f;
-    place.capsule({}, 1.9f, middle, 2.2f, bark, 0.98f);
-    place.capsule(middle, 2.2f, end, 1.7f, bark, 0.98f);
-    place.capsule(twig, 1, twig + Vec2{2.4f, -4.2f}, 0.7f, bark, 0.98f);
+    const float alpha = 0.98f * stick.alpha;
+    place.capsule({}, 1.9f, middle, 2.2f, bark, alpha);
+    place.capsule(middle, 2.2f, end, 1.7f, bark, alpha);
+    place.capsule(twig, 1, twig + Vec2{2.4f, -4.2f}, 0.7f, bark, alpha);
     place.soft_disc(middle, 2.2f, {0.94f, 0.98f, 1}, 0.92f * tension);
     if (!stick.let_go) place.sparkle(middle, 5, 0.8f * tension, 6 * time);
 }

@@ -121,7 +121,10 @@ void play_tug_of_war(const Game& game) {
         case 2:
             game.show(winner, Attend, game.time() < 0.45f ? Startled : Content, 9);
             game.show(loser, game.time() < 0.36f ? Roll : Attend, game.time() < 0.36f ? Startled : Dizzy, 9);
-            if (stick) stick->tension = std::max(stick->tension - 0.8f * game.dt, 0.0f);
+            if (stick) {
+                stick->tension = std::max(stick->tension - 0.8f * game.dt, 0.0f);
+                stick->alpha = clamp_to(4 * (1.25f - game.time()), 0, 1);
+            }
             if (!game.ends(1.25f)) break;
             play.thing = {};
             game.cue(SoundCue::Pip);

@@ -135,6 +135,11 @@ TEST(Games, EachRunsFromStartToEndWithoutAJump) {
                 ASSERT_LT(std::fabs(ground.world.fox.x - fox_before), 12) << "the fox in beat " << beats;
             }
             EXPECT_GE(beats, 2);
+            const auto seen = [](const auto& thing) {
+                if constexpr (requires { thing.alpha; }) return thing.alpha;
+                return 0.0f;
+            };
+            EXPECT_LT(std::visit(seen, ground.game().thing), 0.1f) << "what they played with vanishes at once";
             EXPECT_GT(seconds, 4.5f);
             EXPECT_LT(seconds, 6.2f);
             ground.expect_free();

@@ -135,6 +135,16 @@ bool are_crowded(const Game& game, size_t count) {
     return false;
 }
 
+// What they play with fades before the end.
+void put_thing_away(GroupPlay& play) {
+    constexpr float fading = 0.4f;  // s
+    const float left = std::max(play.duration - play.elapsed, 0.0f) / fading;
+    const auto fade = [left](auto& thing) {
+        if constexpr (requires { thing.alpha; }) thing.alpha = std::min(thing.alpha, left);
+    };
+    std::visit(fade, play.thing);
+}
+
 // Each to its own side.
 void walk_apart(const Game& game, size_t count) {
     constexpr float speed = 62;
@@ -251,6 +261,7 @@ void step_group_play(GroupPlay& play, std::span<Pet> pets, Fox* fox, float fox_g
     if (play.beat != parting) scripts[static_cast<size_t>(play.kind)].play(game);
     if (play.elapsed > play.duration - parting_time && are_crowded(game, players.count)) play.beat = parting;
     if (play.beat == parting) walk_apart(game, players.count);
+    put_thing_away(play);
     if (play.elapsed >= play.duration) play.stop(pets, fox);
 }
 

@@ -49,6 +49,7 @@ struct HidingHeap {
 struct TuggedStick {
     Vec2 other_end{};  // R
     float tension = 0.4f;
+    float alpha = 1;
     bool let_go = false;
 };
 struct TossedBall {
