@@ -76,7 +76,7 @@ PoseOverlay chosen_overlay() {
 Pet posing(int species, int action, int frame, int frames) {
     Pet pet;
     pet.species = pet.species_seen = static_cast<Species>(species);
-    pet.action = pet.blend_from = static_cast<PetAction>(action);
+    pet.action = static_cast<PetAction>(action);
     pet.mood = static_cast<Mood>(static_cast<int>(number("mood")));
     pet.overlay_b = chosen_overlay();
     pet.snow_on_head = number("snow");
@@ -86,8 +86,8 @@ Pet posing(int species, int action, int frame, int frames) {
     if (pet.action == PetAction::Sleep) pet.mood = Mood::Asleep;
     if (pet.action == PetAction::Stretching) pet.hind_stretch = static_cast<float>(frame % 2);
     if (!options["from"].empty()) {
-        pet.blend_from = static_cast<PetAction>(static_cast<int>(number("from")));
-        pet.blend_progress = static_cast<float>(frame) / static_cast<float>(std::max(frames - 1, 1));
+        pet.stance_change.newest().from.action = static_cast<PetAction>(static_cast<int>(number("from")));
+        pet.stance_change.newest().progress = static_cast<float>(frame) / static_cast<float>(std::max(frames - 1, 1));
     }
     return pet;
 }

@@ -65,7 +65,7 @@ Fox posing(int state, int frame, int frames) {
     Fox fox;
     fox.present = true;
     fox.ride = 1;  // its shadow lies under it
-    fox.state = fox.blend_from = static_cast<FoxState>(state);
+    fox.state = static_cast<FoxState>(state);
     fox.facing = fox.last_facing = std::clamp(number("facing"), -1.0f, 1.0f);
     fox.body_phase = 4.2f * clock;
     fox.leg_phase = 11.5f * clock;
@@ -76,8 +76,8 @@ Fox posing(int state, int frame, int frames) {
     fox.petting = number("petting");
     fox.turn = number("turn");
     if (!options["from"].empty()) {
-        fox.blend_from = static_cast<FoxState>(static_cast<int>(number("from")));
-        fox.blend = static_cast<float>(frame) / static_cast<float>(std::max(frames - 1, 1));
+        fox.stance_change.newest().from.state = static_cast<FoxState>(static_cast<int>(number("from")));
+        fox.stance_change.newest().progress = static_cast<float>(frame) / static_cast<float>(std::max(frames - 1, 1));
     }
     return fox;
 }

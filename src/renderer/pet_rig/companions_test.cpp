@@ -27,7 +27,7 @@ struct Frame {
 Pet companion(Species species, PetAction action, float x = 120) {
     Pet pet;
     pet.species = pet.species_seen = species;
-    pet.action = pet.blend_from = action;
+    pet.action = action;
     pet.anim_clock = 0.9f;
     pet.x = x;
     return pet;

@@ -16,10 +16,14 @@ bool digs(const Pet& pet, float ground_y) {
            (pet.y <= 0 || !pet.in_scene || std::fabs(ground_y - pet.y) <= 2);
 }
 
-// Stands in the hole that its play has opened.
+// Stands in the hole that its play has opened, or comes out of it.
 bool sunk(const Pet& pet) {
     const PoseOverlay& overlay = pet.active_overlay();
-    return pet.play && overlay.kind == PoseOverlayKind::Sink && overlay.a > 0.02f;
+    if (pet.play && overlay.kind == PoseOverlayKind::Sink && overlay.a > 0.02f) return true;
+    const auto& changes = pet.overlay_change.changes;
+    return !pet.carried && std::any_of(changes.begin(), changes.end(), [](const auto& change) {
+        return change.from.kind == PoseOverlayKind::Sink && change.progress < 1;
+    });
 }
 
 void draw_shadow(const LogicalBrush& brush, const Pet& pet, float feet_y, float ground_y) {

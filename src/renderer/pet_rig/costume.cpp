@@ -25,7 +25,6 @@ struct DressedHead {
     float rx = 0;
     float ry = 0;
     Vec2 eye;              // forward and up from the centre
-    Vec2 scarf;            // middle of the neck
     float neck_width = 0;  // half
 
     bool upside_down() const { return std::cos(angle) < 0; }
@@ -53,17 +52,14 @@ DressedHead bird_head(const Pet& pet, Vec2 feet) {
     const bool penguin = pet.species == Species::Penguin;
     const BirdPose pose = blend_bird_pose(penguin, pet, feet, 1);
     const float radius = penguin ? 10.8f : 8.6f;
-    DressedHead head{.centre = pose.head,
-                     .chest = pose.body,
-                     .facing = pose.look,
-                     .angle = 0.62f * pose.look * pose.head_tilt,
-                     .rx = radius,
-                     .ry = radius,
-                     .eye = {0.4f * radius, 0.12f * radius},
-                     .scarf = {},
-                     .neck_width = penguin ? 7.2f : 6.0f};
-    head.scarf = head.on_neck(0.84f * radius, penguin ? -0.4f : 1.2f);
-    return head;
+    return {.centre = pose.head,
+            .chest = pose.body,
+            .facing = pose.look,
+            .angle = 0.62f * pose.look * pose.head_tilt,
+            .rx = radius,
+            .ry = radius,
+            .eye = {0.4f * radius, 0.12f * radius},
+            .neck_width = penguin ? 7.2f : 6.0f};
 }
 
 DressedHead seal_head(const Pet& pet, Vec2 feet) {
@@ -75,7 +71,6 @@ DressedHead seal_head(const Pet& pet, Vec2 feet) {
             .rx = 9.7f,
             .ry = 8.8f,
             .eye = {3.8f, 0.3f},
-            .scarf = mix(pose.chest, pose.head, 0.42f) + Vec2{0, 1.4f},
             .neck_width = 6.8f};
 }
 
@@ -90,7 +85,6 @@ DressedHead rigged_head(const Pet& pet, Vec2 feet) {
             .rx = look.head_rx,
             .ry = look.head_ry,
             .eye = look.face_offset,
-            .scarf = mix(pose.chest, pose.head, hedgehog ? 0.3f : 0.34f) + Vec2{0, hedgehog ? 2.8f : 2.0f},
             .neck_width = (hedgehog ? 0.52f : 0.6f) * look.head_rx};
 }
 
@@ -108,7 +102,8 @@ DressedHead dressed_head(const Pet& pet, Vec2 feet) {
 
 // The action whose pose prevails while one goes over into another.
 PetAction prevailing_action(const Pet& pet) {
-    return !pet.carried && pet.blend_progress < 0.5f ? pet.blend_from : pet.action;
+    const auto& change = pet.stance_change.newest();
+    return !pet.carried && change.progress < 0.5f ? change.from.action : pet.action;
 }
 
 bool wears_nothing(const Pet& pet) {
@@ -136,7 +131,7 @@ void draw_knit_scarf(const LogicalBrush& brush, const DressedHead& head, const P
     const bool lively = action == PetAction::Walk || action == PetAction::Hop || action == PetAction::Sway ||
                         action == PetAction::Tumble;
     const float wave = std::sin(pet.anim_clock * (lively ? 2.2f : 1.4f)) * (lively ? 1.7f : 0.8f);
-    const Vec2 neck = head.scarf;
+    const Vec2 neck = pet_neck_anchor(pet, feet_y);
     const Vec2 knot = neck + Vec2{-1.8f * pet.facing, 0.5f};
     const Vec2 end{neck.x - 7.2f * pet.facing, std::min(neck.y + 5.8f + wave, feet_y - 1.2f)};
     brush.capsule(knot, 1.85f, end, 1.5f, {{0.84f, 0.16f, 0.22f}, {0.56f, 0.09f, 0.14f}}, 0.98f);

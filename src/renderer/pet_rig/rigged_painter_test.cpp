@@ -38,7 +38,7 @@ struct Sprite {
 Pet posing(int species, PetAction action) {
     Pet pet;
     pet.species = pet.species_seen = static_cast<Species>(species);
-    pet.action = pet.blend_from = action;
+    pet.action = action;
     pet.carried = action == PetAction::Dangle;
     pet.x = Sprite::feet_x;
     pet.y = Sprite::feet_y;

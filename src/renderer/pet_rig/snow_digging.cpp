@@ -92,7 +92,10 @@ float hole_size(const Pet& pet) {
 bool comes_out_of_snow(const Pet& pet) {
     // Birds and seal bring the head up last.
     const float head_seen = build_of(pet.species) == PetBuild::FourLegged ? 0.5f : 0.8f;
-    return pet.blend_from == PetAction::Digging && pet.blend_progress < head_seen && !pet.carried;
+    const auto& changes = pet.stance_change.changes;
+    return !pet.carried && std::any_of(changes.begin(), changes.end(), [&](const auto& change) {
+        return change.from.action == PetAction::Digging && change.progress < head_seen;
+    });
 }
 
 std::optional<DigPlace> dig_place(const Pet& pet, float ground_y, bool digging) {

@@ -57,8 +57,7 @@ void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::LooseS
 }
 
 void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::WornScarf& scarf, float scale) {
-    const float way = scarf.facing < 0 ? -1.0f : 1.0f;
-    const PartFrame neck = prop_frame(target, prop, scale, way);
+    const PartFrame neck = prop_frame(target, prop, scale, scarf.facing);
     std::array<Vec2, 9> points;
     const size_t count = scarf.long_tail ? points.size() : 5;
     for (size_t i = 0; i < count; ++i) {

@@ -9,7 +9,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <optional>
 
 namespace {
 
@@ -37,6 +36,7 @@ public:
         trunk();
         neck();
         chest();
+        belly();
         hind_leg(false);
         if (pose.curl < 0.75f && pose.tuck_hind > 0.25f) near_haunch();
         front_leg(false);
@@ -179,6 +179,14 @@ private:
                       fox_cream, pose.chest_alpha);
     }
 
+    // Seen while it lies on its back.
+    void belly() const {
+        if (pose.belly_up <= 0.02f) return;
+        const float up = pose.belly_up;  // it comes round from below
+        brush.ellipse(mix(pose.hip, pose.shoulder, 0.5f) + Vec2{0, 5.0f - 7.6f * up}, 11, 5.2f * up, 0, fox_cream,
+                      0.98f);
+    }
+
     void near_haunch() const {
         brush.ellipse(from(pose.hip, 1.6f, 1.8f), 7.6f, 5.8f, -0.24f * f, fox_fur,
                       0.96f * clamp_to((1.0f - pose.curl) * pose.tuck_hind, 0.0f, 1.0f));
@@ -202,8 +210,8 @@ private:
     float snow_jump(float size) const { return pose.shiver > 0.05f ? size * std::sin(1.4f * fox.leg_phase) : 0.0f; }
 
     void snow_on_back() const {
-        if (snow() <= 0.02f) return;
-        const float alpha = std::min(2.2f * snow(), 1.0f);
+        const float alpha = std::min(2.2f * snow(), 1.0f) * (1.0f - pose.belly_up);
+        if (snow() <= 0.02f || alpha <= 0.02f) return;
         if (pose.curl > 0.5f) {
             snow_on_ball(alpha);
             return;
@@ -307,12 +315,7 @@ private:
 }  // namespace
 
 FoxHeadFrame draw_fox(const LogicalBrush& brush, const Fox& fox, float ground_y) {
-    const std::optional<FoxPose> pose = build_fox_pose(fox, ground_y);
-    if (!pose) {
-        const FoxHeadFrame head = fox_head_frame(fox, ground_y, 1);
-        draw_fox_on_back(brush, fox, head, ground_y);
-        return head;
-    }
-    PosedFox(brush, fox, *pose, ground_y).paint();
-    return fox_head_of(*pose);
+    const FoxPose pose = build_fox_pose(fox, ground_y);
+    PosedFox(brush, fox, pose, ground_y).paint();
+    return fox_head_of(pose);
 }

@@ -60,6 +60,3 @@ struct FoxFace {
 };
 
 void draw_fox_head(const LogicalBrush& brush, const FoxHeadFrame& head, const FoxFace& face);
-
-// A fox that rolls on its back; its shadow lies at its feet.
-void draw_fox_on_back(const LogicalBrush& brush, const Fox& fox, const FoxHeadFrame& head, float ground_y);

@@ -85,16 +85,16 @@ TEST(FoxPainter, IsOnePieceOnItsFeetInEveryPoseAndOnTheWayToTheNext) {
     for (int to = 0; to < fox_state_count; ++to) {
         for (int from = 0; from < fox_state_count; ++from) {
             fox.state = static_cast<FoxState>(to);
-            fox.blend_from = static_cast<FoxState>(from);
+            fox.stance_change.newest().from.state = static_cast<FoxState>(from);
             fox.facing = fox.last_facing = from % 2 == 0 ? 1.0f : -1.0f;
             fox.state_clock = 0.13f * static_cast<float>(from);
             fox.stretch = static_cast<float>(from) / fox_state_count;
             fox.leg_phase = 0.7f * static_cast<float>(from);
             fox.body_phase = 500.0f + 1.3f * static_cast<float>(from);
             for (const float way : {0.3f, 0.7f, 1.0f}) {
-                fox.blend = way;
+                fox.stance_change.newest().progress = way;
                 const Body body = studio.paint();
-                const bool lantern = fox.state == FoxState::Lie || (fox.blend_from == FoxState::Lie && way < 1);
+                const bool lantern = fox.state == FoxState::Lie || (from == static_cast<int>(FoxState::Lie) && way < 1);
                 EXPECT_LE(body.pieces, lantern ? 3 : 1) << from << " to " << to << " at " << way;
                 EXPECT_GE(body.pieces, 1) << from << " to " << to << " at " << way;
                 if (stands(fox.state) && way == 1) {

@@ -252,7 +252,7 @@ void BeatFrame::run_from_snowball() {
                 cue(SoundCue::Pop);
                 burst(6, {pet.x, ground - 4}, 140, {55, 90});
             }
-            show(PetAction::Digging, Mood::Startled, 10);
+            show(PetAction::Digging, Mood::Startled, 2);
             if (t < 0.95f) break;
             next_stage();
             pet.vy = -135;

@@ -147,18 +147,6 @@ TEST_F(Companion, TurnsRoundWithoutAJump) {
     EXPECT_EQ(pet.shown_facing(), 1);
 }
 
-TEST_F(Companion, GoesOnFromTheOlderPoseAfterAnEarlyChange) {
-    pet.blend_from = pet.blend_seen = PetAction::Stand;
-    pet.action = PetAction::Attend;
-    pet.settle(0.1f);
-    pet.action = PetAction::Sleep;
-    pet.settle(0.3f);
-    EXPECT_EQ(pet.blend_from, PetAction::Stand);
-    pet.action = PetAction::Attend;
-    pet.settle(frame);
-    EXPECT_EQ(pet.blend_from, PetAction::Sleep);
-}
-
 TEST_F(Companion, ReturnsToWhatItWasDoing) {
     pet.beat_started = true;
     pet.vx = 30;
@@ -507,6 +495,23 @@ std::array<Vec2, 3> shown_body(Pet pet) {
 }
 
 }  // namespace
+
+// However quickly it changes its mind.
+TEST_F(Companion, BeginsEachChangeAtWhatIsShown) {
+    for (const Species species : {Species::Kitten, Species::Duckling, Species::HarpSeal}) {
+        be(species);
+        pet.action = pet.stance_seen.action = PetAction::Stand;
+        for (const PetAction next : {PetAction::Attend, PetAction::Sleep, PetAction::Attend, PetAction::Hop}) {
+            const std::array<Vec2, 3> before = shown_body(pet);
+            pet.action = next;
+            pet.overlay_b.kind = next == PetAction::Sleep ? PoseOverlayKind::Sneeze : PoseOverlayKind::Sniff;
+            pet.settle(0);
+            const std::array<Vec2, 3> after = shown_body(pet);
+            for (size_t i = 0; i < after.size(); ++i) EXPECT_LT(length_of(after[i] - before[i]), 0.01f);
+            pet.settle(0.08f);
+        }
+    }
+}
 
 // Half an hour with each of them, on a desktop with a window: from one frame to the next the body moves no farther than
 // an eye follows, and nobody stops in mid-step or in mid-leap.

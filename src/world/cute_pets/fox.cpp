@@ -17,11 +17,12 @@ bool one_of(FoxState state, std::initializer_list<FoxState> states) {
 }
 
 // How long the body takes from one state's pose to another's, s.
-float blend_length(FoxState from, FoxState to) {
+float seconds_of_change(FoxState from, FoxState to) {
     const auto falls = [](FoxState state) { return one_of(state, {Leap, Tossed, Tossed2, Fall}); };
     const bool walked = one_of(from, {Wander, Dash});
     const bool walks = one_of(to, {Wander, Dash});
     if (to == SlideOff) return 0.10f;
+    if (one_of(RollOnBack, {from, to}) && !falls(from) && !falls(to)) return 0.42f;
     if (to == Fall) return from == SlideOff ? 0.10f : 0.14f;
     if (to == Land) return one_of(from, {Leap, Fall}) ? 0.08f : one_of(from, {Tossed, Tossed2, PullUp}) ? 0.14f : 0.24f;
     if (falls(from) || one_of(to, {Flee, Leap, Tossed, Tossed2})) return 0.14f;
@@ -208,13 +209,9 @@ bool Fox::is_free() const {
     return present && !held && !puppet && !scene_busy;
 }
 
-void Fox::blend_pose() {
-    if (state == blend_seen) return;
-    // A quick second change goes on from the older pose.
-    if (blend >= 0.35f) blend_from = blend_seen;
-    blend_time = blend_length(blend_from, state);
-    blend = blend_from == state ? 1.0f : 0.0f;
-    blend_seen = state;
+void Fox::change_pose() {
+    if (state != stance_seen.state) stance_change.begin(stance_seen, seconds_of_change(stance_seen.state, state));
+    stance_seen = {state, state_clock, leg_phase};
 }
 
 void Fox::run_clocks(float dt) {
@@ -228,7 +225,7 @@ void Fox::run_clocks(float dt) {
         blink += dt;
         if (blink >= 0) blink = 0.13f;
     }
-    blend = std::min(blend + dt / std::max(blend_time, 0.05f), 1.0f);
+    stance_change.run(dt);
 
     // It turns round in a moment, and its tail swings after it.
     constexpr float turn_time = 0.2f;
@@ -254,7 +251,7 @@ std::optional<uint32_t> Fox::update(float dt, float strip_width, const Pile& gro
                  .balls = balls,
                  .particles = particles,
                  .prey = prey};
-    blend_pose();
+    change_pose();
     step.surface = step.snow_at(x);
     step.range = {45, std::max(strip_width - 45.0f, 80.0f)};
     if (y <= 0) y = step.surface;
@@ -274,7 +271,7 @@ std::optional<uint32_t> Fox::update(float dt, float strip_width, const Pile& gro
     }
     shake_snow_off(step);
     step.balance_ball();
-    blend_pose();
+    change_pose();
     swing_tail(*this, before, dt);
     return step.knocked;
 }

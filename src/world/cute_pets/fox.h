@@ -49,6 +49,13 @@ enum class FoxState : uint8_t {
 };
 inline constexpr int fox_state_count = 28;
 
+// A state at a moment of its movement.
+struct FoxStance {
+    FoxState state = FoxState::Wander;
+    float clock = 0;
+    float leg_phase = 0;
+};
+
 // The snowman's head that it may leap for.
 struct FoxPrey {
     uint32_t ball = 0;
@@ -98,10 +105,8 @@ struct Fox {
     float attention = 0;                       // the pointer is near
 
     // What the pose reads.
-    FoxState blend_from = FoxState::Wander;
-    FoxState blend_seen = FoxState::Wander;
-    float blend = 1;                           // 1 = done
-    float blend_time = 0.34f;
+    FoxStance stance_seen;                     // in the last frame
+    Crossfade<FoxStance> stance_change;
     float leg_phase = 0;
     float body_phase = 0;
     float wiggle_phase = 0;                    // nod to the music
@@ -142,10 +147,10 @@ struct Fox {
 
     float feet_y(float ground_y) const { return y > 0 ? y : ground_y; }
 
-    // Starts a blend when the state has changed.
-    void blend_pose();
+    // Turns to another pose when the state has changed.
+    void change_pose();
 
-    // Blend, gait of tail and breath, blinks and whatever else runs by itself; part of `update`.
+    // Change of pose, gait of tail and breath, blinks and whatever else runs by itself; part of `update`.
     void run_clocks(float dt);
     bool is_free() const;
 

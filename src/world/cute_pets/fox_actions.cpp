@@ -56,7 +56,6 @@ void Fox::release() {
                          &turn, &tilt, &head_tilt}) {
         *value = 0;
     }
-    last_facing = facing;
     rising = false;
     forget_play(*this);
     climb.reset();
@@ -70,8 +69,8 @@ void Fox::arrive(float strip_width, float ground_y) {
     red_dot.reset();
     release();
     enter(*this, Wander, 4.0f + 4.0f * rng_unit());
-    blend_from = blend_seen = Wander;
-    blend = 1;
+    stance_seen = {};
+    stance_change.finish();
     rest_lock = squash = ride_left = ride_top = 0;
     x = 80.0f + (std::max(strip_width - 80.0f, 120.0f) - 80.0f) * rng_unit();
     y = ground_y;
@@ -185,7 +184,7 @@ bool Fox::get_up() {
     } else {
         enter(*this, Stretch, 1.85f);
     }
-    blend_pose();
+    change_pose();
     return true;
 }
 
@@ -199,7 +198,7 @@ bool Fox::walk_toward(float target_x) {
     forget_play(*this);
     vx = vy = crouch_time = stretch = 0;
     enter(*this, Stretch, 1.85f);
-    blend_pose();
+    change_pose();
     return true;
 }
 

@@ -24,7 +24,7 @@ struct Meadow {
         thread_rng_state() = 42;
         fox.present = true;
         fox.x = 800;
-        fox.state = fox.blend_seen = state;
+        fox.state = fox.stance_seen.state = state;
         fox.state_time = seconds;
     }
 

@@ -2,6 +2,7 @@
 
 #include "base/types.h"
 #include "config/settings.h"
+#include "world/cute_pets/crossfade.h"
 #include "world/input/events.h"
 #include "world/strip.h"
 #include "world/weather/particle.h"
@@ -155,6 +156,12 @@ enum class PetAction : uint8_t {
     Tumble,      // knocked over
 };
 inline constexpr int pet_action_count = 27;
+
+// A pose at a moment of its movement.
+struct PetStance {
+    PetAction action = PetAction::Walk;
+    float clock = 0;
+};
 
 // How that pose is bent; the numbers a, b and c stand beside each.
 enum class PoseOverlayKind : uint8_t {
@@ -327,10 +334,8 @@ struct Pet {
 
     // Pose and face.
     PetAction action = PetAction::Walk;
-    PetAction blend_from = PetAction::Walk;
-    PetAction blend_seen = PetAction::Walk;   // at the last start of a blend
-    float blend_progress = 1;                 // 1 = done
-    float blend_time = 0.42f;
+    PetStance stance_seen;                    // at the last `settle`
+    Crossfade<PetStance> stance_change;
     float facing_seen = 1;                    // at the last `settle`
     float turn_left = 0;                      // s until it has turned there
     Mood mood = Mood::Neutral;
@@ -343,8 +348,7 @@ struct Pet {
     PoseOverlay overlay_c;                    // of scenes
     PoseOverlay overlay_d;                    // of fidgets and stirring in sleep
     PoseOverlay overlay_seen;                 // that counted at the last `settle`
-    PoseOverlay overlay_from;                 // of the kind before
-    float overlay_progress = 1;               // of the way from there, 1 = done
+    Crossfade<PoseOverlay> overlay_change;
     std::optional<Vec2> look_at;              // R X
     float music_phase = 0;
 

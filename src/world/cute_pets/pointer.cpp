@@ -144,8 +144,8 @@ void hang_from_pointer(Pet& pet, const PetSurroundings& around) {
                : std::fabs(pet.vx) > 45  ? Mood::Laughing
                : pet.carried_time > 1.4f ? Mood::Grumpy
                                          : Mood::Startled;
-    pet.blend_progress = 1;
-    pet.blend_seen = PetAction::Dangle;
+    pet.stance_change.finish();
+    pet.stance_seen.action = PetAction::Dangle;
 }
 
 bool Pet::pick_up(Vec2 pointer, float ground_y, std::vector<Particle>& particles, std::vector<SoundCue>& cues) {

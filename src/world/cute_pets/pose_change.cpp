@@ -66,23 +66,23 @@ constexpr float bend_time = 0.18f;    // from one overlay to the next
 constexpr float stretch_time = 0.3f;  // from the bow to the hind stretch
 
 void change_pose(Pet& pet, float dt) {
-    if (pet.action != pet.blend_seen) {
-        // On the way it can turn back; a change that isn't halfway through goes on from the older pose.
-        const bool turns_back = pet.action == pet.blend_from && pet.blend_progress < 1;
-        if (turns_back || pet.blend_progress >= 0.5f) pet.blend_from = pet.blend_seen;
-        pet.blend_time = seconds_of_change(pet.blend_from, pet.action);
-        pet.blend_progress = turns_back ? 1 - pet.blend_progress : 0;
-        pet.blend_seen = pet.action;
+    if (pet.action != pet.stance_seen.action) {
+        pet.stance_change.begin(pet.stance_seen, seconds_of_change(pet.stance_seen.action, pet.action));
     }
-    if (pet.blend_progress < 1)
-        pet.blend_progress = std::min(pet.blend_progress + dt / std::max(pet.blend_time, 0.05f), 1.0f);
+    pet.stance_seen = {pet.action, pet.anim_clock};
+    pet.stance_change.run(dt);
 }
 
-// It leaves a stretch as it was.
+// It leaves a stretch as it was, and begins another one anew once nothing is seen of it.
 void stretch(Pet& pet, float dt) {
     if (pet.action != Stretching) return;
+    const auto& changes = pet.stance_change.changes;
+    const bool goes_on = pet.stance_seen.action == Stretching ||
+                         std::any_of(changes.begin(), changes.end(), [](const auto& change) {
+                             return change.from.action == Stretching && change.progress < 1;
+                         });
     const float goal = pet.stretch_amount < 0.49f ? 0.0f : 1.0f;
-    const float step = pet.blend_seen == Stretching ? dt / stretch_time : 1.0f;
+    const float step = goes_on ? dt / stretch_time : 1.0f;
     pet.hind_stretch += clamp_to(goal - pet.hind_stretch, -step, step);
 }
 
@@ -95,16 +95,13 @@ bool breath_turns(const PoseOverlay& from, const PoseOverlay& to) {
 void change_overlay(Pet& pet, float dt) {
     const PoseOverlay& overlay = pet.active_overlay();
     if (overlay.kind != pet.overlay_seen.kind || breath_turns(pet.overlay_seen, overlay)) {
-        const bool turns_back = overlay.kind == pet.overlay_from.kind && pet.overlay_progress < 1;
-        // What was below the ground is seen at once where it comes out.
-        const bool comes_out = pet.overlay_seen.kind == PoseOverlayKind::Sink;
         const bool hides =
             overlay.kind == PoseOverlayKind::TailOnly || pet.overlay_seen.kind == PoseOverlayKind::TailOnly;
-        if (turns_back || pet.overlay_progress >= 0.5f) pet.overlay_from = pet.overlay_seen;
-        pet.overlay_progress = comes_out || hides ? 1 : turns_back ? 1 - pet.overlay_progress : 0;
+        pet.overlay_change.begin(pet.overlay_seen, bend_time);
+        if (hides) pet.overlay_change.finish();
     }
     pet.overlay_seen = overlay;
-    pet.overlay_progress = std::min(pet.overlay_progress + dt / bend_time, 1.0f);
+    pet.overlay_change.run(dt);
 }
 
 }  // namespace

@@ -281,7 +281,7 @@ void dig_hole(const Solo& solo) {
             solo.ends(1.35f);
             return;
         case 1:
-            solo.show(Digging, Startled, 16);
+            solo.show(Digging, Startled, 2);
             solo.throw_back(11, 5, {45, 90}, {65, 80});
             if (!solo.ends(1)) return;
             pet.snow_on_head = 0.95f;
@@ -304,7 +304,7 @@ void dig_hole(const Solo& solo) {
         default: {
             const bool shakes = pet.snow_on_head > 0;
             pet.snow_on_head = t < 0.38f ? std::max(pet.snow_on_head - 2.5f * solo.dt(), 0.0f) : 0.0f;
-            solo.land(shakes || t < 0.7f ? Shaking : Rest, Content, shakes ? 24 : 4);
+            solo.land(shakes || t < 0.7f ? Shaking : Rest, Content, !solo.around.standing ? 10 : shakes ? 24 : 4);
             play.param_n = std::max(1 - t / 0.65f, 0.0f);
             if (play.param_n <= 0) play.prop = PlayPropKind::None;
         }

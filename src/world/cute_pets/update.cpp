@@ -106,6 +106,15 @@ void serve_scene(Pet& pet) {
     pet.climb_pause = 0;
 }
 
+// Somebody pushed it: it marks time that way.
+void look_where_pushed(Pet& pet, float dt) {
+    pet.vx = 0;
+    pet.facing = pet.stand_look_facing;
+    pet.action = PetAction::Walk;
+    pet.mood = Mood::Neutral;
+    pet.anim_clock += std::max(companion_profile(pet.species).pace, 0.6f) * 7.5f * dt;
+}
+
 // None to hold still in: in mid-step, in mid-leap, or where its face doesn't show.
 bool is_moving_pose(PetAction action) {
     return action == PetAction::Walk || action == PetAction::Hop || action == PetAction::Sway ||
@@ -126,6 +135,8 @@ void hold_still(Pet& pet, float dt) {
     };
     if (pet.stunned_left > 0) {
         stay(PetAction::Pounced, 0);
+    } else if (pet.stand_look_left > 0) {
+        look_where_pushed(pet, dt);
     } else if (pet.expression_hold > 0 && pet.held_expression == Mood::InLove) {
         const bool melts = pet.petting_time > 2.4f;
         stay(melts ? PetAction::Roll : PetAction::Hop, melts ? 7 : 6);
@@ -145,15 +156,6 @@ void lie_knocked_over(Pet& pet, const PetSurroundings& around) {
     pet.action = PetAction::Rest;
     pet.mood = Mood::Neutral;
     pet.squash = 0.45f;
-}
-
-// Somebody pushed it: it marks time that way.
-void look_where_pushed(Pet& pet, float dt) {
-    pet.vx = 0;
-    pet.facing = pet.stand_look_facing;
-    pet.action = PetAction::Walk;
-    pet.mood = Mood::Neutral;
-    pet.anim_clock += std::max(companion_profile(pet.species).pace, 0.6f) * 7.5f * dt;
 }
 
 void live_freely(Pet& pet, const PetSurroundings& around) {

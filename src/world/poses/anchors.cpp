@@ -52,6 +52,29 @@ Vec2 pet_head_anchor(const Pet& pet, float ground_y) {
     return muzzle_tip(look, blend_action_pose(look, pet, feet, 1));
 }
 
+Vec2 pet_neck_anchor(const Pet& pet, float ground_y) {
+    const Vec2 feet{pet.x, pet.feet_y(ground_y)};
+    switch (build_of(pet.species)) {
+        case PetBuild::Bird: {
+            const bool penguin = pet.species == Species::Penguin;
+            const BirdPose pose = blend_bird_pose(penguin, pet, feet, 1);
+            const Vec2 neck = unit(pose.body - pose.head);
+            const bool upside_down = std::cos(0.62f * pose.look * pose.head_tilt) < 0;
+            const float ahead = (penguin ? -0.4f : 1.2f) * (upside_down ? -pose.look : pose.look);
+            return pose.head + neck * (penguin ? 9.1f : 7.2f) + Vec2{neck.y, -neck.x} * ahead;
+        }
+        case PetBuild::Seal: {
+            const SealPose pose = blend_seal_pose(pet, feet, 1);
+            return mix(pose.chest, pose.head, 0.42f) + Vec2{0, 1.4f};
+        }
+        case PetBuild::FourLegged:
+            break;
+    }
+    const PetPose pose = blend_action_pose(PetAppearance::of_species(pet.species), pet, feet, 1);
+    const bool hedgehog = pet.species == Species::Hedgehog;
+    return mix(pose.chest, pose.head, hedgehog ? 0.3f : 0.34f) + Vec2{0, hedgehog ? 2.8f : 2.0f};
+}
+
 std::optional<Vec2> emote_anchor(const Pet& pet, float ground_y, float scale, float left, float right,
                                  unsigned frame_height) {
     if (pet.emote_kind == EmoteKind::None) return std::nullopt;

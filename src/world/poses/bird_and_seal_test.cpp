@@ -39,7 +39,7 @@ Outline outline_of(Species species, const Pet& pet, float scale = 1) {
 Pet posing(Species species, PetAction action, float clock = 0.7f) {
     Pet pet;
     pet.species = species;
-    pet.action = pet.blend_from = action;
+    pet.action = action;
     pet.anim_clock = clock;
     return pet;
 }
@@ -98,12 +98,12 @@ TEST(BirdsAndSeal, BlendFromOneActionToTheNext) {
         for (int from = 0; from < pet_action_count; ++from) {
             Pet pet = posing(species, action);
             const Outline end = outline_of(species, pet);
-            pet.blend_from = static_cast<PetAction>(from);
-            pet.blend_progress = 0;
+            pet.stance_change.newest().from.action = static_cast<PetAction>(from);
+            pet.stance_change.newest().progress = 0;
             Outline last = outline_of(species, pet);
             const float way = largest_step(last, end);
             for (int i = 1; i <= 50; ++i) {
-                pet.blend_progress = static_cast<float>(i) / 50.0f;
+                pet.stance_change.newest().progress = static_cast<float>(i) / 50.0f;
                 const Outline next = outline_of(species, pet);
                 ASSERT_LT(largest_step(last, next), 0.3f + 0.08f * way) << "from " << from << " at " << i;
                 last = next;
@@ -118,9 +118,9 @@ TEST(BirdsAndSeal, HideTheirHeadsInTheSnow) {
     for (const Species species : {Species::Penguin, Species::Duckling, Species::HarpSeal}) {
         for (const bool into : {true, false}) {
             Pet pet = posing(species, into ? PetAction::Digging : PetAction::Stand);
-            pet.blend_from = into ? PetAction::Stand : PetAction::Digging;
+            pet.stance_change.newest().from.action = into ? PetAction::Stand : PetAction::Digging;
             for (const float progress : {0.49f, 0.51f}) {
-                pet.blend_progress = progress;
+                pet.stance_change.newest().progress = progress;
                 const Outline outline = outline_of(species, pet);
                 EXPECT_EQ(outline.has_head, into == (progress < 0.5f));
                 EXPECT_GT(outline.points[0].y, feet.y - 3);

@@ -617,7 +617,7 @@ BirdPose perch(const BirdBuild& b) {
 // Over backwards, feet and wings in the air.
 BirdPose tumble(const BirdBuild& b) {
     const BirdBody& body = b.body;
-    const float q = 4.2f * b.clock;
+    const float q = 1.6f * b.clock;
     BirdPose pose;
     pose.body = {1, -body.leg - 0.92f * body.half_height - 2.4f * std::fabs(std::sin(0.5f * q))};
     pose.body_angle = -0.58f + b.on_screen(0.14f * std::sin(q));

@@ -86,7 +86,7 @@ FoxPose blend_fox_pose(const FoxPose& from, const FoxPose& to, float t, FoxState
     pose.head_facing = weights.head < 0.5f ? from.head_facing : to.head_facing;
     values(weights.tail, {&P::tail_angle, &P::tail_curl, &P::tail_wrap, &P::tail_thickness});
     sway_tail(pose, mix(sway_of(from.tail_sway, from.tail_phase), sway_of(to.tail_sway, to.tail_phase), weights.tail));
-    values(smoothstep(t), {&P::fold, &P::curl, &P::shiver, &P::body_size, &P::hip_radius, &P::shoulder_radius,
+    values(smoothstep(t), {&P::fold, &P::curl, &P::belly_up, &P::shiver, &P::body_size, &P::hip_radius, &P::shoulder_radius,
                            &P::chest_rx, &P::chest_ry, &P::chest_dx, &P::chest_dy, &P::chest_angle, &P::chest_alpha,
                            &P::shadow_half_width, &P::blush});
     for (Vec2 P::*paw : {&P::far_hind_paw, &P::near_hind_paw, &P::far_front_paw, &P::near_front_paw}) {
@@ -107,18 +107,23 @@ FoxPose placed_fox_pose(FoxPose pose, Vec2 feet, float facing) {
     return pose;
 }
 
-std::optional<FoxPose> build_fox_pose(const Fox& fox, float ground_y) {
-    std::optional<FoxPose> pose = solve_fox_pose(fox, fox.state);
-    if (!pose) return std::nullopt;
-    if (fox.blend < 1 && fox.blend_from != fox.state) {
-        if (const std::optional<FoxPose> from = solve_fox_pose(fox, fox.blend_from)) {
-            pose = blend_fox_pose(*from, *pose, clamp_to(fox.blend, 0.0f, 1.0f), fox.blend_from, fox.state);
-        }
-    }
-    pose = placed_fox_pose(*pose, {fox.x, fox.feet_y(ground_y)}, fox.facing);
+FoxPose build_fox_pose(const Fox& fox, float ground_y) {
+    const auto solve = [&](const FoxStance& stance) {
+        Fox posing = fox;
+        posing.state = stance.state;
+        posing.state_clock = stance.clock;
+        posing.leg_phase = stance.leg_phase;
+        return solve_fox_pose(posing);
+    };
+    FoxPose pose = fox.stance_change.shown(
+        {fox.state, fox.state_clock, fox.leg_phase}, solve,
+        [](const FoxPose& from, const FoxPose& to, const auto& change, const FoxStance& stance) {
+            return blend_fox_pose(from, to, change.progress, change.from.state, stance.state);
+        });
+    pose = placed_fox_pose(pose, {fox.x, fox.feet_y(ground_y)}, fox.facing);
     if (heeds_pointer(fox.state)) {
-        if (fox.attention > 0.01f) pose->ear_lift -= 0.24f * fox.attention;
-        enjoy_petting(*pose, fox);
+        if (fox.attention > 0.01f) pose.ear_lift -= 0.24f * fox.attention;
+        enjoy_petting(pose, fox);
     }
     return pose;
 }
@@ -134,25 +139,8 @@ FoxHeadFrame fox_head_of(const FoxPose& pose) {
             .turn = pose.head_turn};
 }
 
-namespace {
-
-// Where the head is while it rolls on its back.
-FoxHeadFrame head_on_back(const Fox& fox, float ground_y) {
-    const float y = fox.feet_y(ground_y);
-    return {.x = fox.x - 10.0f * fox.facing,
-            .y = y - 11.0f,
-            .neck_x = fox.x - 4.0f * fox.facing,
-            .neck_y = y - 10.0f,
-            .facing = fox.facing,
-            .look = fox.facing,
-            .tilt = -0.45f * fox.facing};
-}
-
-}  // namespace
-
 FoxHeadFrame fox_head_frame(const Fox& fox, float ground_y, float scale) {
-    const std::optional<FoxPose> pose = build_fox_pose(fox, ground_y);
-    FoxHeadFrame head = pose ? fox_head_of(*pose) : head_on_back(fox, ground_y);
+    FoxHeadFrame head = fox_head_of(build_fox_pose(fox, ground_y));
     for (float FoxHeadFrame::*length :
          {&FoxHeadFrame::x, &FoxHeadFrame::y, &FoxHeadFrame::neck_x, &FoxHeadFrame::neck_y}) {
         head.*length *= scale;

@@ -3,7 +3,6 @@
 #include "base/types.h"
 
 #include <cstdint>
-#include <optional>
 
 struct Fox;
 struct FoxHeadFrame;
@@ -39,6 +38,7 @@ struct FoxPose {
     float tuck_hind = 0;  // quarters on the ground
     float tuck_front = 0;
     float curl = 0;  // curled up; also the lantern
+    float belly_up = 0;
     float front_straighten = 0;
     float front_lift = 0;
     float crouch = 0;
@@ -64,8 +64,8 @@ struct FoxPose {
     bool paw_raised = false;
 };
 
-// The pose of one state, at the origin. None for a fox that rolls on its back.
-std::optional<FoxPose> solve_fox_pose(const Fox& fox, FoxState state);
+// The pose of its state, at the origin.
+FoxPose solve_fox_pose(const Fox& fox);
 
 // `t` 0..1; hind and front quarters, head and tail each go at their own time.
 FoxPose blend_fox_pose(const FoxPose& from, const FoxPose& to, float t, FoxState from_state, FoxState to_state);
@@ -74,7 +74,7 @@ FoxPose blend_fox_pose(const FoxPose& from, const FoxPose& to, float t, FoxState
 FoxPose placed_fox_pose(FoxPose pose, Vec2 feet, float facing);
 
 // The pose of this frame, with what the pointer does to it.
-std::optional<FoxPose> build_fox_pose(const Fox& fox, float ground_y);
+FoxPose build_fox_pose(const Fox& fox, float ground_y);
 FoxHeadFrame fox_head_of(const FoxPose& pose);
 
 // The side that it shows: it turns through all between -1 and 1.

@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <optional>
 
 // How the fox looks in each of its states: facing right, from the middle of its feet.
 
@@ -109,11 +108,12 @@ FoxPose freeze(bool frightened) {
 }
 
 FoxPose on_the_move(const Fox& fox, FoxState state) {
-    const bool frozen = fox.crouch_time > 0 && (state == FoxState::Flee || state == FoxState::Approach);
-    FoxPose pose = frozen                        ? freeze(state == FoxState::Flee)
-                   : state == FoxState::Wander   ? walk(fox)
+    const bool flees = state == FoxState::Flee;
+    const bool frozen = fox.crouch_time > 0 && (flees || state == FoxState::Approach);
+    FoxPose pose = state == FoxState::Wander     ? walk(fox)
                    : state == FoxState::Approach ? creep(fox)
-                                                 : run(fox, state == FoxState::Flee);
+                                                 : run(fox, flees);
+    if (frozen) pose = blend_fox_pose(pose, freeze(flees), clamp_to(fox.crouch_time / 0.15f, 0, 1), state, state);
     look_back(pose, fox.turn, 1.4f, 0.4f);
     if (fox.turn > 0.5f) {
         pose.head_facing = -1;
@@ -283,6 +283,21 @@ FoxPose reach_back() {
     };
 }
 
+// On its back, all paws in the air.
+FoxPose roll_on_back(const Fox& fox) {
+    const float wave = std::sin(fox.leg_phase);
+    return {
+        .far_hind_paw = {-14.5f + 4.5f * wave, -17.0f}, .near_hind_paw = {-9.5f - 4.5f * wave, -18.5f},
+        .hip = {-7.5f, -7.6f},
+        .far_front_paw = {3.5f - 4.5f * wave, -19.5f}, .near_front_paw = {6.5f + 4.5f * wave, -18.0f},
+        .shoulder = {6.5f, -7.8f}, .neck = {10.0f, -9.5f}, .head = {14.5f, -10.5f},
+        .head_tilt = -0.62f, .ear_lift = 0.3f, .tail_angle = 0.1f, .tail_curl = 0.12f, .tail_sway = 0.32f,
+        .tail_sway_rate = 3, .belly_up = 1, .hip_radius = 7.6f, .shoulder_radius = 7.6f, .chest_rx = 5.6f,
+        .chest_ry = 5.6f, .chest_dy = -1.5f, .shadow_half_width = 22, .blush = 1.2f, .happy_eyes = true,
+        .eyes_closed = true,
+    };
+}
+
 // In the air and after it.
 
 FoxPose fly(const Fox& fox, FoxState state) {
@@ -347,9 +362,9 @@ FoxPose land(const Fox& fox) {
 
 // Shakes the snow off; the same way round for either facing.
 FoxPose shake(const Fox& fox) {
-    const float roll = std::sin(1.4f * fox.leg_phase);
+    const float roll = std::sin(0.85f * fox.leg_phase);
     const float side = roll * fox.facing;
-    const float wave = std::sin(2.8f * fox.leg_phase);
+    const float wave = std::sin(1.7f * fox.leg_phase);
     return {
         .far_hind_paw = {-9.2f, sole}, .near_hind_paw = {-6.4f, sole},
         .hip = {-8.6f - 1.95f * side, -19.5f + 1.6f * wave},
@@ -498,7 +513,7 @@ FoxPose hang_at_edge(const Fox& fox) {
 
 // Has lost its hold; leans back, all paws paddle.
 FoxPose slide_off(const Fox& fox) {
-    const float phase = 4.2f * fox.leg_phase;
+    const float phase = 0.8f * fox.leg_phase;
     const float bob = std::fabs(std::sin(0.5f * phase));
     const Vec2 wave{std::cos(phase), std::sin(phase)};
     return {
@@ -518,14 +533,20 @@ FoxPose slide_off(const Fox& fox) {
 
 // clang-format on
 
-std::optional<FoxPose> pose_at_origin(const Fox& fox, FoxState state) {
+// The tail sways on while the pose changes.
+FoxPose in_time(const Fox& fox, FoxPose pose) {
+    pose.tail_phase = pose.tail_sway_rate * fox.body_phase;
+    return pose;
+}
+
+FoxPose pose_at_origin(const Fox& fox, FoxState state) {
     using enum FoxState;
     switch (state) {
         case Wander:
         case Dash:
         case Flee:
         case Approach:
-            return on_the_move(fox, state);
+            break;
         case Idle:
         case HeadLow:
         case Perk:
@@ -559,12 +580,16 @@ std::optional<FoxPose> pose_at_origin(const Fox& fox, FoxState state) {
         case Curl:
         case CurlTight:
             return bounce_in_place(fox, state == Curl);
-        case Stretch:  // these two are mixed by `solve_fox_pose`
-        case Dig:
         case RollOnBack:
-            break;
+            return roll_on_back(fox);
+        case Stretch:
+            return blend_fox_pose(in_time(fox, bow()), in_time(fox, reach_back()),
+                                  smoothstep((fox.stretch - 0.48f) / 0.14f), state, state);
+        case Dig:
+            return blend_fox_pose(in_time(fox, dig(fox)), in_time(fox, sit_up(fox)),
+                                  clamp_to((fox.state_clock - digs_until) / 0.3f, 0, 1), state, state);
     }
-    return std::nullopt;
+    return on_the_move(fox, state);
 }
 
 }  // namespace
@@ -586,23 +611,11 @@ float fox_give(const Fox& fox) {
     return fox.squash > 0 ? std::max(std::sin(pi * fox.squash / 0.28f), 0.0f) : 0.0f;
 }
 
-std::optional<FoxPose> solve_fox_pose(const Fox& fox, FoxState state) {
-    const auto in_time = [&](FoxPose pose) {
-        pose.tail_phase = pose.tail_sway_rate * fox.body_phase;
-        return pose;
-    };
-    if (state == FoxState::Stretch) {
-        return blend_fox_pose(in_time(bow()), in_time(reach_back()), smoothstep((fox.stretch - 0.48f) / 0.14f), state,
-                              state);
-    }
-    if (state == FoxState::Dig) {
-        const bool digs = fox.state == FoxState::Dig;
-        const float up = digs ? clamp_to((fox.state_clock - digs_until) / 0.3f, 0, 1) : fox.rest_lock > 0 ? 1.0f : 0.0f;
-        return blend_fox_pose(in_time(dig(fox)), in_time(sit_up(fox)), up, state, state);
-    }
-    const std::optional<FoxPose> pose = pose_at_origin(fox, state);
-    if (!pose) return std::nullopt;
-    if (state != FoxState::Bounce) return in_time(*pose);
+FoxPose solve_fox_pose(const Fox& fox) {
+    const FoxPose pose = pose_at_origin(fox, fox.state);
+    // These are mixed from two, and so is the sway of their tail.
+    if (fox.state == FoxState::Stretch || fox.state == FoxState::Dig) return pose;
+    if (fox.state != FoxState::Bounce) return in_time(fox, pose);
     // At every second hop it turns about.
-    return placed_fox_pose(in_time(*pose), {0, 0}, turned_side(1.6f * std::cos(0.5f * fox.leg_phase)));
+    return placed_fox_pose(in_time(fox, pose), {0, 0}, turned_side(1.6f * std::cos(0.5f * fox.leg_phase)));
 }

@@ -70,10 +70,17 @@ PetPose mixed_pose(const PetPose& a, const PetPose& b, const BlendWeights& w, fl
 }
 
 // Bends from one overlay to the next.
-PetPose bent_pose(const PetAppearance& look, PetAction action, const Pet& pet, Vec2 feet, float scale) {
-    const PetPose pose = solve_pet_pose(look, action, pet, pet.active_overlay(), feet, scale);
-    if (pet.carried || !(pet.overlay_progress < 1)) return pose;
-    return mix_poses(solve_pet_pose(look, action, pet, pet.overlay_from, feet, scale), pose, pet.overlay_progress);
+PetPose bent_pose(const PetAppearance& look, const PetStance& stance, const Pet& pet, Vec2 feet, float scale) {
+    Pet posing = pet;
+    posing.anim_clock = stance.clock;
+    const auto solve = [&](const PoseOverlay& overlay) {
+        return solve_pet_pose(look, stance.action, posing, overlay, feet, scale);
+    };
+    if (pet.carried) return solve(pet.active_overlay());
+    return pet.overlay_change.shown(pet.active_overlay(), solve,
+                                    [](const PetPose& from, const PetPose& to, const auto& change, const PoseOverlay&) {
+                                        return mix_poses(from, to, change.progress);
+                                    });
 }
 
 }  // namespace
@@ -84,21 +91,12 @@ PetPose mix_poses(const PetPose& from, const PetPose& to, float t) {
 }
 
 PetPose blend_action_pose(const PetAppearance& look, const Pet& pet, Vec2 feet, float scale) {
-    const PetPose to = bent_pose(look, pet.action, pet, feet, scale);
-    if (pet.action == PetAction::Dangle || pet.carried || !(pet.blend_progress < 1) || pet.blend_from == pet.action) {
-        return to;
-    }
-    const PetPose from = bent_pose(look, pet.blend_from, pet, feet, scale);
-    const float t = clamp_to(pet.blend_progress, 0.0f, 1.0f);
-    PetPose pose = mixed_pose(from, to, blend_weights(pet.blend_from, pet.action, t), t);
-
-    const auto stands = [](const PetPose& one) {
-        return one.kind != PetPoseKind::Digging && one.kind <= PetPoseKind::Squashed && one.belly_up < 0.2f;
-    };
-    if (stands(from) && stands(to)) {
-        for (Vec2* paw : {&pose.rear_paw_a, &pose.rear_paw_b, &pose.front_paw_a, &pose.front_paw_b}) {
-            paw->y = std::min(paw->y, feet.y);
-        }
-    }
-    return pose;
+    const auto solve = [&](const PetStance& stance) { return bent_pose(look, stance, pet, feet, scale); };
+    const PetStance now{pet.action, pet.anim_clock};
+    if (pet.action == PetAction::Dangle || pet.carried) return solve(now);
+    return pet.stance_change.shown(
+        now, solve, [&](const PetPose& from, const PetPose& to, const auto& change, const PetStance& stance) {
+            const BlendWeights weights = blend_weights(change.from.action, stance.action, change.progress);
+            return mixed_pose(from, to, weights, change.progress);
+        });
 }

@@ -102,5 +102,8 @@ PetPose init_pet_pose(const PetAppearance& look, Species species, float facing, 
 // `t` of the way from one to the other.
 PetPose mix_poses(const PetPose& from, const PetPose& to, float t);
 
+// Where a scarf is worn.
+Vec2 pet_neck_anchor(const Pet& pet, float ground_y);
+
 // The pose of this frame.
 PetPose blend_action_pose(const PetAppearance& look, const Pet& pet, Vec2 feet, float scale);

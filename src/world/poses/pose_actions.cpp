@@ -1,6 +1,7 @@
 #include "world/poses/pose_actions.h"
 
 #include "base/num.h"
+#include "base/vectors.h"
 
 #include <algorithm>
 #include <cmath>
@@ -251,7 +252,7 @@ PetPose bouncing_low(const PoseBuild& b) {
     pose.front_paw_b = {pose.chest.x + 1.0f, 0};
     pose.head = pose.chest + Vec2{b.look.head_forward, -0.95f * b.look.head_rise};
     pose.tilt = -0.12f;
-    set_tail(pose, 0.12f, 0.3f, 0.35f, 7);
+    set_tail(pose, 0.12f, 0.3f, 0.35f, 3);
     pose.ear_back = 0.6f;
     return pose;
 }
@@ -344,9 +345,10 @@ PetPose leaping(const PoseBuild& b, const Leap& leap) {
                     air * (pose.chest.y + 0.68f * look.chest_height + 1.1f * std::max(offset, 0.0f))};
     };
     const auto rear_paw = [&](float offset) {
-        if (leap.kicks && air > 0.25f) return pose.hip + Vec2{offset - 10.0f, offset - 2.5f};
-        return Vec2{pose.hip.x + 1.1f * offset - air * (8.6f + 0.34f * look.hip_radius),
-                    air * (pose.hip.y + 0.64f * look.hip_height + std::max(offset, 0.0f))};
+        const Vec2 place{pose.hip.x + 1.1f * offset - air * (8.6f + 0.34f * look.hip_radius),
+                         air * (pose.hip.y + 0.64f * look.hip_height + std::max(offset, 0.0f))};
+        const Vec2 kick = pose.hip + Vec2{offset - 10.0f, offset - 2.5f};
+        return leap.kicks ? mix(place, kick, smoothstep(air)) : place;
     };
     pose.front_paw_a = front_paw(-1.5f);
     pose.front_paw_b = front_paw(1.0f);
@@ -417,7 +419,7 @@ PetPose stalking(const PoseBuild& b) {
     pose.front_paw_b = {pose.chest.x + reach - 1.2f, 0};
     pose.head = pose.chest + Vec2{1.05f * b.look.head_forward, -0.45f * b.look.head_rise};
     pose.tilt = 0.1f;
-    set_tail(pose, 0.05f, 0.3f, 0.25f, 9);
+    set_tail(pose, 0.05f, 0.3f, 0.25f, 4);
     pose.ear_back = -0.15f;
     return pose;
 }
@@ -549,7 +551,7 @@ PetPose shaking(const PoseBuild& b) {
     for (Vec2* point : {&pose.hip, &pose.rear_paw_a, &pose.rear_paw_b}) point->x += hip_dx;
     for (Vec2* point : {&pose.chest, &pose.front_paw_a, &pose.front_paw_b}) point->x += chest_dx;
     pose.tilt = b.on_screen(0.34f * head_wave);
-    set_tail(pose, 0.4f, 0.3f, 0.62f, 32);
+    set_tail(pose, 0.4f, 0.3f, 0.62f, 1);
     pose.ear_back = clamp_to(0.16f * std::sin(b.clock + 1.2f) + 0.08f, -0.12f, 0.42f);
     pose.shake = 1;
     return pose;
@@ -569,7 +571,7 @@ PetPose wobbling(const PoseBuild& b) {
     pose.front_paw_b = {pose.chest.x + spread + 5.5f, 0};
     pose.head = {half + b.look.head_forward + sway, pose.chest.y - 0.9f * b.look.head_rise};
     pose.tilt = 0.15f;
-    set_tail(pose, 0.4f, 0.3f, 0.3f, 8);
+    set_tail(pose, 0.4f, 0.3f, 0.3f, 3);
     pose.ear_back = 0.5f;
     return pose;
 }

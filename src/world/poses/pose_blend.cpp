@@ -10,10 +10,6 @@
 
 namespace {
 
-bool blends(const Pet& pet) {
-    return pet.action != PetAction::Dangle && !pet.carried && pet.blend_progress < 1 && pet.blend_from != pet.action;
-}
-
 // How far it has come. A head is in the snow before it is no longer drawn, and comes out only after that.
 template <typename Pose>
 float way_between(const Pose& from, const Pose& to, float progress) {
@@ -57,36 +53,55 @@ SealPose mix_poses(const SealPose& from, const SealPose& to, float progress) {
          &SealPose::length, &SealPose::thickness, &SealPose::belly_up, &SealPose::shake});
 }
 
-// Bends from one overlay to the next; `solve` takes an overlay.
+Pet posed_at(Pet pet, const PetStance& stance) {
+    pet.anim_clock = stance.clock;
+    return pet;
+}
+
+// Bends from one overlay to the next; `solve` takes the companion and an overlay.
 template <typename Solve>
 auto bent_pose(const Pet& pet, const Solve& solve) {
-    const auto pose = solve(pet.active_overlay());
-    if (pet.carried || !(pet.overlay_progress < 1)) return pose;
-    return mix_poses(solve(pet.overlay_from), pose, pet.overlay_progress);
+    const auto bent = [&](const PoseOverlay& overlay) { return solve(pet, overlay); };
+    if (pet.carried) return bent(pet.active_overlay());
+    return pet.overlay_change.shown(pet.active_overlay(), bent,
+                                    [](const auto& from, const auto& to, const auto& change, const PoseOverlay&) {
+                                        return mix_poses(from, to, change.progress);
+                                    });
+}
+
+BirdPose turned_into(const BirdPose& from, const BirdPose& to, float progress, float ground_y) {
+    BirdPose pose = mix_poses(from, to, progress);
+    const bool rolls_over = from.posture * to.posture <= 0 && std::min(from.posture, to.posture) < -0.5f;
+    if (rolls_over && from.head_hidden == to.head_hidden) lift_body(pose, ground_y);
+    return pose;
 }
 
 }  // namespace
 
 BirdPose blend_bird_pose(bool penguin, const Pet& pet, Vec2 feet, float scale) {
-    const auto pose_of = [&](PetAction action) {
-        return bent_pose(pet, [&](const PoseOverlay& overlay) {
-            return solve_bird_pose(penguin, action, pet, overlay, feet, scale);
+    const auto solve = [&](const PetStance& stance) {
+        return bent_pose(posed_at(pet, stance), [&](const Pet& posing, const PoseOverlay& overlay) {
+            return solve_bird_pose(penguin, stance.action, posing, overlay, feet, scale);
         });
     };
-    const BirdPose to = pose_of(pet.action);
-    if (!blends(pet)) return to;
-    const BirdPose from = pose_of(pet.blend_from);
-    BirdPose pose = mix_poses(from, to, pet.blend_progress);
-    const bool rolls_over = from.posture * to.posture <= 0 && std::min(from.posture, to.posture) < -0.5f;
-    if (rolls_over && from.head_hidden == to.head_hidden) lift_body(pose, feet.y);
-    return pose;
+    const PetStance now{pet.action, pet.anim_clock};
+    if (pet.action == PetAction::Dangle || pet.carried) return solve(now);
+    return pet.stance_change.shown(
+        now, solve, [&](const BirdPose& from, const BirdPose& to, const auto& change, const PetStance&) {
+            return turned_into(from, to, change.progress, feet.y);
+        });
 }
 
 SealPose blend_seal_pose(const Pet& pet, Vec2 feet, float scale) {
-    const auto pose_of = [&](PetAction action) {
-        return bent_pose(
-            pet, [&](const PoseOverlay& overlay) { return solve_seal_pose(action, pet, overlay, feet, scale); });
+    const auto solve = [&](const PetStance& stance) {
+        return bent_pose(posed_at(pet, stance), [&](const Pet& posing, const PoseOverlay& overlay) {
+            return solve_seal_pose(stance.action, posing, overlay, feet, scale);
+        });
     };
-    const SealPose to = pose_of(pet.action);
-    return blends(pet) ? mix_poses(pose_of(pet.blend_from), to, pet.blend_progress) : to;
+    const PetStance now{pet.action, pet.anim_clock};
+    if (pet.action == PetAction::Dangle || pet.carried) return solve(now);
+    return pet.stance_change.shown(now, solve,
+                                   [](const SealPose& from, const SealPose& to, const auto& change, const PetStance&) {
+                                       return mix_poses(from, to, change.progress);
+                                   });
 }

@@ -227,7 +227,7 @@ void spin(PetPose& pose, const PetAppearance& look, float angle) {
     pose.facing = -1;
     pose.tilt = -0.32f;
     pose.tail_curl = 1.8f;
-    set_tail(pose, 1.45f, 0.45f, 12);
+    set_tail(pose, 1.45f, 0.45f, 4);
 }
 
 void sink(PetPose& pose, float depth) {
@@ -348,7 +348,7 @@ void apply_overlay(PetPose& pose, const PoseBuild& b, const PoseOverlay& overlay
             pose.chest = pose.chest + Vec2{3.8f, 2.2f};
             pose.head = pose.head + Vec2{5.2f, 2.4f};
             pose.tilt = 0.24f * pose.facing;
-            set_tail(pose, 0.15f, 0.3f, 12);
+            set_tail(pose, 0.15f, 0.3f, 3);
             pose.ear_back = 0.88f;
             return;
         case PoseOverlayKind::Puff:

@@ -18,7 +18,7 @@ const std::vector<Species> four_legged{Species::SnowFox,   Species::Kitten,   Sp
 Pet posing(Species species, PetAction action, float clock = 0.7f) {
     Pet pet;
     pet.species = pet.species_seen = species;
-    pet.action = pet.blend_from = action;
+    pet.action = action;
     pet.anim_clock = clock;
     pet.x = feet.x;
     pet.y = feet.y;
@@ -72,7 +72,6 @@ TEST(PetPoses, HoldTogetherInEveryAction) {
 TEST(PetPoses, MoveWithoutJumps) {
     for (const Species species : four_legged) {
         for (int action = 0; action < pet_action_count; ++action) {
-            if (static_cast<PetAction>(action) == PetAction::Sway) continue;  // kicks its hind legs back at once
             SCOPED_TRACE(label(species, action));
             Pet pet = posing(species, static_cast<PetAction>(action), 0);
             PetPose last = pose_of(pet);
@@ -94,12 +93,12 @@ TEST(PetPoses, BlendFromOneActionToTheNext) {
                 SCOPED_TRACE(label(species, from) + " to " + std::to_string(to));
                 Pet pet = posing(species, static_cast<PetAction>(to));
                 const PetPose end = pose_of(pet);
-                pet.blend_from = static_cast<PetAction>(from);
-                pet.blend_progress = 0;
+                pet.stance_change.newest().from.action = static_cast<PetAction>(from);
+                pet.stance_change.newest().progress = 0;
                 PetPose last = pose_of(pet);
                 const float way = largest_step(last, end);
                 for (int i = 1; i <= 50; ++i) {
-                    pet.blend_progress = static_cast<float>(i) / 50.0f;
+                    pet.stance_change.newest().progress = static_cast<float>(i) / 50.0f;
                     const PetPose next = pose_of(pet);
                     ASSERT_LT(largest_step(last, next), 0.01f + 0.06f * way);
                     last = next;
@@ -114,9 +113,9 @@ TEST(PetPoses, BlendFromOneActionToTheNext) {
 // flutter.
 TEST(PetPoses, BlendTheWagOfTheTail) {
     Pet pet = posing(Species::SnowFox, PetAction::Walk, 5000);
-    pet.blend_from = PetAction::Stand;
+    pet.stance_change.newest().from = {PetAction::Stand, pet.anim_clock};
     const auto wag = [&](float progress) {
-        pet.blend_progress = progress;
+        pet.stance_change.newest().progress = progress;
         const PetPose pose = pose_of(pet);
         return pose.tail_wag * std::sin(pose.tail_phase);
     };
@@ -163,7 +162,7 @@ TEST(PetPoses, BendWithItsMoment) {
     const auto run = [](PetAction action) {
         return [action](Pet& pet) {
             pet.overlay_b.kind = PoseOverlayKind::Run;
-            pet.action = pet.blend_from = action;
+            pet.action = action;
         };
     };
     EXPECT_EQ(pose_with(run(PetAction::Walk)).kind, PetPoseKind::Zooming);

@@ -102,7 +102,7 @@ SealPose perch(const SealBuild& b) {
 
 // Knocked over backwards, its flippers beat the air.
 SealPose tumble(const SealBuild& b) {
-    const float q = 4.2f * b.clock;
+    const float q = 1.6f * b.clock;
     const float rock = std::sin(q);
     SealPose pose;
     pose.tail = {6.5f, -9.5f - 1.2f * rock};

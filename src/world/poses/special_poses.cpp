@@ -82,7 +82,7 @@ void perch(PetPose& pose, const PetAppearance& look, Species species, float cloc
 
 // Backwards through the air, all paws paddling.
 void tumble(PetPose& pose, const PetAppearance& look, float clock) {
-    const float wave = 4.2f * clock;
+    const float wave = 1.6f * clock;
     lay_trunk(pose, look, {2.5f, -look.hip_radius - 2.0f - 0.8f * std::fabs(std::sin(0.5f * wave))},
               1.9f + 0.1f * std::sin(wave), 0.92f);
     pose.head = pose.chest + Vec2{-0.1f * look.head_forward, -0.86f * look.head_rise};
@@ -98,7 +98,7 @@ void tumble(PetPose& pose, const PetAppearance& look, float clock) {
     pose.tail_lift = 0.1f;
     pose.tail_curl = 0.5f;
     pose.tail_wag = 0.3f;
-    pose.tail_wag_speed = 6;
+    pose.tail_wag_speed = 1.6f;
     pose.ear_back = 0.3f;
     pose.shake = 1;
     pose.style_b = true;

@@ -195,7 +195,7 @@ struct AutumnLeafDive final : StagedScene<AutumnLeafDive> {
         const bool head_first = t >= 0.28f;
         a_looks_on(now, PetAction::Attend, head_first ? Mood::Startled : Mood::Curious, 3);
         now.pose(now.b, head_first ? PetAction::Digging : PetAction::Hop, head_first ? Mood::Startled : Mood::Content,
-                 head_first ? 14 : 12);
+                 head_first ? 2 : 12);
         now.b.facing = -dir;
         now.look(now.b, centre, 4);
         if (t < 0.48f || !now.is_down(now.b)) return;

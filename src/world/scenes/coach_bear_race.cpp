@@ -275,13 +275,16 @@ struct CoachBearRace final : StagedScene<CoachBearRace> {
 
     // Where two are close together, the one who is to be ahead gets past.
     float make_way(size_t i, const std::array<float, most_racers>& before, float speed) const {
-        bool pushes = false;
+        float pushing = 0;
+        float yielding = 0;
         for (size_t j = 0; j < racers.size(); ++j) {
-            if (j == i || racers[j].stopped || std::fabs(before.at(j) - before.at(i)) > 34) continue;
-            if (racers[j].rank < racers[i].rank) return std::max(0.45f * speed, 24.0f);
-            pushes = true;
+            if (j == i || racers[j].stopped) continue;
+            const float near = clamp_to((44 - std::fabs(before.at(j) - before.at(i))) / 20, 0, 1);
+            float& weight = racers[j].rank < racers[i].rank ? yielding : pushing;
+            weight = std::max(weight, near);
         }
-        return pushes ? std::max(1.72f * speed, 175.0f) : speed;
+        const float ahead = speed + (std::max(1.72f * speed, 175.0f) - speed) * pushing;
+        return ahead + (std::max(0.45f * speed, 24.0f) - ahead) * yielding;
     }
 
     void tear_tape(Moment& now, Pet& winner) {

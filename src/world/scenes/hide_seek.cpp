@@ -119,7 +119,7 @@ struct HideSeek final : StagedScene<HideSeek> {
                 hiding = Hiding::Hidden;
                 return;
             case Hiding::Hidden:
-                stay_hidden(now, 14, 0.9f * std::sin(16 * t));
+                stay_hidden(now, 1.4f, 0.9f * std::sin(16 * t));
         }
     }
 
@@ -152,7 +152,7 @@ struct HideSeek final : StagedScene<HideSeek> {
 
     void search_wrong_place(Moment& now) {
         const float wrong_x = now.inside(seek_x - 42 * side, 44);
-        stay_hidden(now, 14, 0.8f * std::sin(15 * t));
+        stay_hidden(now, 1.4f, 0.8f * std::sin(15 * t));
         now.a.mood = Mood::Curious;
         now.a.overlay_c = searching;
         now.look(now.a, wrong_x, 0);
@@ -162,7 +162,7 @@ struct HideSeek final : StagedScene<HideSeek> {
     }
 
     void look_round(Moment& now) {
-        stay_hidden(now, 14, 0.8f * std::sin(15 * t));
+        stay_hidden(now, 1.4f, 0.8f * std::sin(15 * t));
         now.pose(now.a, PetAction::LookUp, Mood::Curious, 4);
         lean(now.a, -0.22f, 0.25f, -0.2f);
         now.look(now.a, now.a.x - 36 * side, 55);
@@ -170,7 +170,7 @@ struct HideSeek final : StagedScene<HideSeek> {
     }
 
     void approach(Moment& now) {
-        stay_hidden(now, 18, 1.2f * std::sin(22 * t));
+        stay_hidden(now, 1.8f, 1.2f * std::sin(22 * t));
         now.a.mood = Mood::Curious;
         now.a.overlay_c = searching;
         now.look(now.a, hide_x, 6);
@@ -179,7 +179,7 @@ struct HideSeek final : StagedScene<HideSeek> {
 
     void sniff(Moment& now) {
         enum { notices };
-        stay_hidden(now, 22, 1.4f * std::sin(26 * t));
+        stay_hidden(now, 2.2f, 1.4f * std::sin(26 * t));
         if (t < 0.24f) {
             now.pose(now.a, PetAction::LookUp, Mood::Curious, 4);
             lean(now.a, -0.26f, -0.18f, -0.24f);
@@ -198,7 +198,7 @@ struct HideSeek final : StagedScene<HideSeek> {
     }
 
     void crouch(Moment& now) {
-        stay_hidden(now, 22, 1.3f * std::sin(28 * t));
+        stay_hidden(now, 2.2f, 1.3f * std::sin(28 * t));
         now.a.overlay_c = {};
         now.pose(now.a, PetAction::Crouch, Mood::Cheeky, 16);
         now.look(now.a, hide_x, 10);
@@ -209,7 +209,7 @@ struct HideSeek final : StagedScene<HideSeek> {
     }
 
     void pounce(Moment& now) {
-        stay_hidden(now, 20, 1.3f * std::sin(28 * t));
+        stay_hidden(now, 2.0f, 1.3f * std::sin(28 * t));
         now.cheer(now.a, 12);
         if ((t < 0.18f || !now.is_down(now.a)) && t < 0.95f) return;
         now.a.vx = -52 * side;

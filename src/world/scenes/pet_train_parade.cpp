@@ -83,7 +83,7 @@ struct PetTrainParade final : StagedScene<PetTrainParade> {
             Pet& car = now.member(i);
             if (i > 0) now.walk(car, behind(now, now.a.x, car_length * number(i), 30), 84);
             const bool up = std::sin(3.4f * t + 0.85f * number(i)) > 0.05f;
-            now.pose(car, up ? PetAction::Hop : PetAction::Walk, up ? Mood::Laughing : Mood::Content, 8.5f);
+            now.pose(car, up ? PetAction::Hop : PetAction::Walk, up ? Mood::Laughing : Mood::Content, 1);
             car.facing = dir;
             now.look(car, car.x + 40 * dir, 16);
         }

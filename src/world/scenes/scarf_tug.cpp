@@ -1,4 +1,5 @@
 #include "base/num.h"
+#include "world/poses/pet_pose.h"
 #include "world/scenes/scene.h"
 
 #include <algorithm>
@@ -11,30 +12,8 @@ namespace {
 
 enum : uint32_t { scarf_prop, a_half, b_half };
 
-// From the feet to where a scarf is worn, by species; then the same for those who sit up straight at rest.
-constexpr std::array<Vec2, species_count> necks{{{2.5f, -27},
-                                                 {12.5f, -21},
-                                                 {10.5f, -18.5f},
-                                                 {12, -20.5f},
-                                                 {9, -14},
-                                                 {13.5f, -19.5f},
-                                                 {11.5f, -28},
-                                                 {10, -10.5f},
-                                                 {12, -19},
-                                                 {4.5f, -24.5f},
-                                                 {11.5f, -15.5f}}};
-constexpr std::array<Vec2, 5> necks_at_rest{{{5, -26.5f}, {4, -24}, {4.8f, -26}, {3.5f, -17.5f}, {5.5f, -24.5f}}};
-
 bool is_bird(const Pet& pet) {
     return pet.species == Species::Penguin || pet.species == Species::Duckling;
-}
-
-Vec2 neck_of(const Pet& pet, float ground_y) {
-    const auto species = static_cast<size_t>(pet.species);
-    const bool sits_up = pet.action == PetAction::Rest && species >= 1 && species <= necks_at_rest.size();
-    const Vec2 neck = sits_up ? necks_at_rest[species - 1] : necks[species];
-    const float bounce = pet.action == PetAction::Hop ? std::max(std::sin(pet.anim_clock), 0.0f) : 0.0f;
-    return {pet.x + neck.x * pet.facing, pet.feet_y(ground_y) + neck.y - (is_bird(pet) ? 8 : 10) * bounce};
 }
 
 struct ScarfTug final : StagedScene<ScarfTug> {
@@ -122,7 +101,8 @@ struct ScarfTug final : StagedScene<ScarfTug> {
     // It flies to the neck first, when it isn't there yet.
     void wear(Moment& now, uint32_t number, const Pet& pet) const {
         Prop& scarf = now.thing(number);
-        const Vec2 neck = neck_of(pet, now.ground_y);
+        const Pet shown = now.as_drawn(pet);
+        const Vec2 neck = pet_neck_anchor(shown, now.ground_y);
         if (scarf.is<stage::LooseScarf>()) {
             const bool there = glide(scarf.x, neck.x, 420 * now.dt) & glide(scarf.y, neck.y, 420 * now.dt);
             now.hold(scarf, {scarf.x, scarf.y});
@@ -131,7 +111,7 @@ struct ScarfTug final : StagedScene<ScarfTug> {
         now.hold(scarf, neck);
         scarf.angle = 0;
         scarf.thing =
-            stage::WornScarf{.facing = pet.facing, .wave = 1.4f * pet.anim_clock, .long_tail = number == scarf_prop};
+            stage::WornScarf{.facing = shown.facing, .wave = 1.4f * pet.anim_clock, .long_tail = number == scarf_prop};
     }
 
     void grab_the_end(Moment& now) {
@@ -139,7 +119,7 @@ struct ScarfTug final : StagedScene<ScarfTug> {
         now.a.look_at.reset();
         now.pose(now.a, PetAction::Rest, Mood::Content, 3.5f);
         wear(now, scarf_prop, now.a);
-        const float end = neck_of(now.a, now.ground_y).x + 36 * dir;
+        const float end = pet_neck_anchor(now.a, now.ground_y).x + 36 * dir;
         now.b.mood = Mood::Grumpy;
         now.look(now.b, end, 20);
         const bool there = now.walk(now.b, now.inside(end + reach(now, now.b) * dir, 46), 96);

@@ -256,10 +256,16 @@ Vec2 Moment::hand(const Pet& pet, float height) const {
 }
 
 Vec2 Moment::mouth(const Pet& pet, float dx, float dy) const {
-    Pet shown = pet;
-    shown.settle(dt);  // a change of pose has only begun when this frame is drawn
-    const Vec2 mouth = pet_head_anchor(shown, ground_y) + Vec2{dx * pet.facing, dy};
+    const Pet shown = as_drawn(pet);
+    const Vec2 mouth = pet_head_anchor(shown, ground_y) + Vec2{dx * shown.facing, dy};
     return std::isfinite(mouth.x) && std::isfinite(mouth.y) ? mouth : hand(pet);
+}
+
+Pet Moment::as_drawn(const Pet& pet) const {
+    Pet shown = pet;
+    shown.settle(dt);
+    shown.facing = shown.shown_facing();
+    return shown;
 }
 
 Vec2 Moment::mouth(const Fox& any) const {

@@ -141,6 +141,7 @@ struct Moment {
     void carry(Prop& prop, Vec2 place) const;  // the same, but it swings round when they turn
     Vec2 hand(const Pet& pet, float height = 1) const;
     Vec2 mouth(const Pet& pet, float dx, float dy) const;
+    Pet as_drawn(const Pet& pet) const;  // in this frame: a change of pose or side has only begun
     Vec2 mouth(const Fox& any) const;
 
     // Chance, time, sound and what flies about.

@@ -125,7 +125,7 @@ void expect_smooth(const Desktop& desktop, const std::vector<Pet>& before, const
         const bool stands = pet.vy == 0 && !pet.ground_override;
         const float surface = stands ? ground_at(desktop.world, pet.x) : pet.y;
         ASSERT_NEAR(pet.y, surface, 3 * scale) << where;
-        ASSERT_EQ(pet.blend_seen, pet.action) << where << ": shows a pose that it hasn't turned to";
+        ASSERT_EQ(pet.stance_seen.action, pet.action) << where << ": shows a pose that it hasn't turned to";
     }
 }
 

@@ -219,7 +219,9 @@ struct SkateboardChase final : StagedScene<SkateboardChase> {
             now.pose(hunted, PetAction::Walk, Mood::Laughing, 16);
         }
         hunter.facing = away();
-        hunter.x += 168 * hunter.facing * now.dt;
+        // On its heels it waits for the right moment.
+        const float free = runs ? std::max(std::fabs(hunted.x - hunter.x) - 18, 0.0f) : 1000;
+        hunter.x += std::min(168 * now.dt, free) * hunter.facing;
         now.pose(hunter, PetAction::Walk, dodged && t < 0.6f ? Mood::Startled : Mood::Grumpy, 17);
 
         if (t > 8.5f) return skip_to(&SkateboardChase::sulk);

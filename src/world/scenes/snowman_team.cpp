@@ -381,14 +381,14 @@ struct SnowmanTeam final : StagedScene<SnowmanTeam> {
     void get_round_head(Moment& now) {
         now.pose(now.a, PetAction::Hop, Mood::Content, 8);
         now.a.facing = -away;
-        make_way(now, head_start.x);
+        make_way(now, head_start.x, 185);
         if (!now.is_down(now.a)) return;
         now.a.vx = 0;
         next();
     }
 
     // The catcher steps back behind the one who pushes.
-    void make_way(Moment& now, float head_x) const {
+    void make_way(Moment& now, float head_x, float speed) const {
         Pet& catcher = now.b;
         catcher.mood = Mood::Content;
         if (!now.is_down(catcher)) {
@@ -397,7 +397,7 @@ struct SnowmanTeam final : StagedScene<SnowmanTeam> {
             return;
         }
         catcher.vx = 0;
-        now.walk(catcher, {now.inside(head_x + 40 * away, 42), -away}, 185);
+        now.walk(catcher, {now.inside(head_x + 40 * away, 42), -away}, speed);
     }
 
     void roll_head_back(Moment& now) {
@@ -411,7 +411,7 @@ struct SnowmanTeam final : StagedScene<SnowmanTeam> {
         now.a.facing = goal.x >= head_start.x ? 1.0f : -1.0f;
         now.a.x = x - push_reach * now.a.facing;
         now.pose(now.a, PetAction::Walk, Mood::Content, 11);
-        make_way(now, x);
+        make_way(now, x, std::fabs(goal.x - head_start.x) / time);  // in step with it
         if (t < time) return;
         head_start = goal;
         head_roll = roll;

@@ -351,7 +351,7 @@ void drop_walk(World& world) {
 
 void go_on_walking(World& world, const TickContext& tick) {
     Fox& fox = world.fox;
-    fox.blend_pose();
+    fox.change_pose();
     fox.run_clocks(tick.dt);
     if (fox.held || fox.scene_busy || !fox.present || world.scene_director.claims_fox()) {
         drop_walk(world);

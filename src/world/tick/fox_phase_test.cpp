@@ -123,24 +123,22 @@ TEST(FoxPhase, GoesFromPoseToPose) {
     World& world = desktop.world;
     Fox& fox = world.fox;
     world.windows = {{5, 700, 860, 1300, 1000}, {6, 1400, 700, 1850, 900}};
-    const auto head = [&]() -> std::optional<Vec2> {
+    const auto head = [&] {
         Fox shown = fox;
         shown.facing = fox_shown_facing(fox);
-        const std::optional<FoxPose> pose = build_fox_pose(shown, 0);
-        if (!pose) return std::nullopt;
-        return pose->head - Vec2{fox.x, fox.y};
+        return build_fox_pose(shown, 0).head - Vec2{fox.x, fox.y};
     };
-    std::optional<Vec2> last = head();
+    Vec2 last = head();
     FoxState before = fox.state;
     for (int frame = 0; frame < 30 * 60 * 35; ++frame) {
         if (frame % 3500 == 0) desktop.pointer = {fox.x + 200, 900};
         if (frame % 3500 == 700) desktop.pointer = {-500, -500};
         desktop.tick(1 / 35.0f);
-        const std::optional<Vec2> now = head();
-        if (now && last && fox.squash <= 0) {
-            EXPECT_LT(length_of(*now - *last), farthest)
+        const Vec2 now = head();
+        if (fox.squash <= 0) {
+            EXPECT_LT(length_of(now - last), farthest)
                 << "state " << static_cast<int>(before) << " to " << static_cast<int>(fox.state) << " after "
-                << fox.state_clock << " s, blend from " << static_cast<int>(fox.blend_from) << " " << fox.blend;
+                << fox.state_clock << " s";
         }
         last = now;
         before = fox.state;
