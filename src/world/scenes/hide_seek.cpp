@@ -295,8 +295,10 @@ struct HideSeek final : StagedScene<HideSeek> {
             lean(now.b, -0.2f, 0.2f, -0.2f);
             now.look(now.b, now.b.x + 30 * side, 60);
         }
-        now.pose(now.a, walks ? PetAction::Walk : PetAction::Crouch, Mood::Cheeky, 0);
-        now.a.anim_clock = now.b.anim_clock;
+        now.pose(now.a, walks ? PetAction::Walk : PetAction::Crouch, Mood::Cheeky, walks ? 11 : 4);
+        // It falls into step with the other.
+        const float behind = std::remainder(now.b.anim_clock - now.a.anim_clock, two_pi);
+        now.a.anim_clock += behind * std::min(9 * now.dt, 1.0f);
         now.a.overlay_c = walks ? sneaking : PoseOverlay{};
         now.a.x = now.inside(now.b.x - 54 * side, 40);
         now.look(now.a, now.b.x, 16);
