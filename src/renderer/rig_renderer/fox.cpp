@@ -13,17 +13,20 @@
 
 namespace {
 
-// Held over the ears, from behind them.
+// Held over the ears, from behind them. It is folded away while the fox rolls on its back.
 void draw_leaf_umbrella(const LogicalBrush& brush, const Fox& fox, float ground_y) {
-    if (fox.state == FoxState::RollOnBack) return;
     constexpr Rgb vein{0.48f, 0.86f, 0.46f};
-    const FoxHeadFrame head = fox_head_frame(fox, ground_y, 1);
-    const Vec2 top{head.x - 1.5f * head.look, head.y - 22.0f};
+    const FoxPose pose = build_fox_pose(fox, ground_y);
+    const FoxHeadFrame head = fox_head_of(pose);
+    const float open = 1.0f - pose.belly_up;
+    if (open < 0.05f) return;
+    const Vec2 top{head.x - 1.5f * head.look, head.y - 22.0f * open};
     const auto line = [&](Vec2 from, Vec2 to, float width, Rgb colour, float alpha) {
-        brush.line(top + from, top + to, width, colour, alpha);
+        brush.line(top + from * open, top + to * open, width * open, colour, alpha);
     };
-    line(Vec2{head.neck_x, head.neck_y + 6.0f} - top, {0, 1}, 1.8f, {0.52f, 0.36f, 0.2f}, 0.96f);
-    brush.ellipse(top, 15.5f, 6.2f, -0.04f * fox.facing, {{0.34f, 0.78f, 0.38f}, {0.14f, 0.46f, 0.22f}}, 0.97f);
+    brush.line({head.neck_x, head.neck_y + 6.0f}, top + Vec2{0, 1}, 1.8f, {0.52f, 0.36f, 0.2f}, 0.96f * open);
+    brush.ellipse(top, 15.5f * open, 6.2f * open, -0.04f * fox.facing, {{0.34f, 0.78f, 0.38f}, {0.14f, 0.46f, 0.22f}},
+                  0.97f);
     line({-13, 1.2f}, {13, 1.2f}, 1.1f, {0.16f, 0.44f, 0.2f}, 0.85f);
     line({0, -5.2f}, {0, 4.5f}, 1, vein, 0.68f);
     line({0, -2}, {-7.5f, 2.5f}, 0.8f, vein, 0.55f);

@@ -527,7 +527,7 @@ BirdPose hang(const BirdBuild& b) {
         pose.near_flap = 0.18f * std::sin(1.2f * p) - 0.45f;
         pose.far_foot_angle = 0.35f;
         pose.near_foot_angle = 0.25f;
-        pose.head = pose.body + Vec2{1.4f, -0.64f * pose.body_ry};
+        pose.head = pose.body + Vec2{1.8f, -0.96f * pose.body_ry};
         pose.head_tilt = -0.05f;
         pose.crouch = 0.42f;
         return pose;

@@ -287,9 +287,9 @@ FoxPose reach_back() {
 FoxPose roll_on_back(const Fox& fox) {
     const float wave = std::sin(fox.leg_phase);
     return {
-        .far_hind_paw = {-14.5f + 4.5f * wave, -17.0f}, .near_hind_paw = {-9.5f - 4.5f * wave, -18.5f},
+        .far_hind_paw = {-13.5f + 4.0f * wave, -22.5f}, .near_hind_paw = {-8.5f - 4.0f * wave, -24.0f},
         .hip = {-7.5f, -7.6f},
-        .far_front_paw = {3.5f - 4.5f * wave, -19.5f}, .near_front_paw = {6.5f + 4.5f * wave, -18.0f},
+        .far_front_paw = {1.5f - 4.0f * wave, -24.5f}, .near_front_paw = {5.0f + 4.0f * wave, -23.0f},
         .shoulder = {6.5f, -7.8f}, .neck = {10.0f, -9.5f}, .head = {14.5f, -10.5f},
         .head_tilt = -0.62f, .ear_lift = 0.3f, .tail_angle = 0.1f, .tail_curl = 0.12f, .tail_sway = 0.32f,
         .tail_sway_rate = 3, .belly_up = 1, .hip_radius = 7.6f, .shoulder_radius = 7.6f, .chest_rx = 5.6f,
