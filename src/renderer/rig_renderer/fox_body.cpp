@@ -183,7 +183,7 @@ private:
     void belly() const {
         if (pose.belly_up <= 0.02f) return;
         const float up = pose.belly_up;  // it comes round from below
-        brush.ellipse(mix(pose.hip, pose.shoulder, 0.5f) + Vec2{0, 5.0f - 7.6f * up}, 11, 5.2f * up, 0, fox_cream,
+        brush.ellipse(mix(pose.hip, pose.shoulder, 0.5f) + Vec2{0, 7.6f - 10.2f * up}, 11, 5.2f * up, 0, fox_cream,
                       0.98f);
     }
 
