@@ -76,9 +76,9 @@ void change_pose(Pet& pet, float dt) {
 // It leaves a stretch as it was, and begins another one anew once nothing is seen of it.
 void stretch(Pet& pet, float dt) {
     if (pet.action != Stretching) return;
-    const auto& changes = pet.stance_change.changes;
+    const auto& shown = pet.stance_change.changes;
     const bool goes_on = pet.stance_seen.action == Stretching ||
-                         std::any_of(changes.begin(), changes.end(), [](const auto& change) {
+                         std::any_of(shown.begin(), shown.end(), [](const auto& change) {
                              return change.from.action == Stretching && change.progress < 1;
                          });
     const float goal = pet.stretch_amount < 0.49f ? 0.0f : 1.0f;

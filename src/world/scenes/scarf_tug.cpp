@@ -12,10 +12,6 @@ namespace {
 
 enum : uint32_t { scarf_prop, a_half, b_half };
 
-bool is_bird(const Pet& pet) {
-    return pet.species == Species::Penguin || pet.species == Species::Duckling;
-}
-
 struct ScarfTug final : StagedScene<ScarfTug> {
     static constexpr float tug_time = 5.4f;
 
