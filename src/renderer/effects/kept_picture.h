@@ -21,12 +21,17 @@ struct KeptPicture {
     // An empty picture of that part of the frame.
     void reset(const PixelBuffer& frame, float display_scale, const PixelBox& part);
 
+    // Cuts off what is empty all around.
+    void trim();
+
     // Indexed by columns of the frame.
     uint32_t* row(int y);
 };
 
-// Rows above `first_row` hold nothing.
-void lay_over(const PixelBuffer& target, KeptPicture& picture, int first_row);
+void lay_over(const PixelBuffer& target, KeptPicture& picture);
+
+// Nothing lies outside of `part`.
+void lay_part_over(const PixelBuffer& target, KeptPicture& picture, const PixelBox& part);
 
 // Forgets the pictures that weren't drawn since the last call.
 template <typename Pictures>

@@ -63,6 +63,21 @@ void repaint_changes(PilePicture& picture, const Pile& pile, const PaintPile& pa
     repaint(picture, first, end, paint);
 }
 
+// Most of a window's top may lie under other windows: what holds no snow is left out.
+void lay_snow_over(const PixelBuffer& target, PilePicture& picture, int first_row) {
+    const std::vector<float>& heights = picture.pile.heights;
+    const auto snowy = [](float height) { return height > 0; };
+    int laid = picture.box.x0;  // up to here
+    for (auto from = std::ranges::find_if(heights, snowy); from != heights.end();) {
+        const auto to = std::find_if_not(from, heights.end(), snowy);
+        const int left = frame_columns(picture, static_cast<size_t>(from - heights.begin())).first;
+        const int right = frame_columns(picture, static_cast<size_t>(to - heights.begin()) - 1).second;
+        lay_part_over(target, picture, {std::max(left, laid), first_row, right, picture.box.y1});
+        laid = right;
+        from = std::find_if(to, heights.end(), snowy);
+    }
+}
+
 }  // namespace
 
 void draw_pile_picture(const PixelBuffer& target, const Pile& pile, float scale, PileReach reach,
@@ -75,7 +90,7 @@ void draw_pile_picture(const PixelBuffer& target, const Pile& pile, float scale,
         lay_out(picture, target, pile, scale, reach, deepest);
         repaint(picture, picture.box.x0, picture.box.x1, paint);
     }
-    lay_over(target, picture, to_whole<int>((pile.top_y - deepest) * scale) - 1);
+    lay_snow_over(target, picture, to_whole<int>((pile.top_y - deepest) * scale) - 1);
 }
 
 void release_pile_pictures() {

@@ -280,8 +280,9 @@ void draw_window_icicle(const PixelBuffer& target, const Icicle& icicle, Vec2 ro
         draw_hanging_icicle({picture.pixels, box.x1 - box.x0, box.y1 - box.y0},
                             root_px - Vec2{static_cast<float>(box.x0), static_cast<float>(box.y0)}, length, width,
                             scale);
+        picture.trim();
     }
-    lay_over(target, picture, 0);
+    lay_over(target, picture);
 }
 
 void release_icicle_pictures() {

@@ -54,7 +54,8 @@ void step_frost(World& world, const TickContext& tick) {
     }
     frost.opacity = clamp_to(toward(frost.opacity, frost.target_opacity, tick.dt), 0, 1);
     if (!active || frost.target_opacity <= 0.01f) return;
-    for (float& cell : frost.thaw_mask) cell = std::min(cell + 0.045f * tick.dt, 1.0f);
+    const float grown = 0.045f * tick.dt;
+    for (float& cell : frost.thaw_mask) cell = std::min(cell + grown, 1.0f);
 }
 
 // Snowmen.
