@@ -63,10 +63,13 @@ WindowHandle foreground_window();
 
 WindowProgram window_program(WindowHandle window);
 
-std::vector<Monitor> monitors();
+struct DesktopEdges {
+    std::vector<Monitor> monitors;
+    std::vector<Taskbar> taskbars;  // those that are visible, on the primary monitor first
+};
+DesktopEdges desktop_edges();
 
-// Those that are visible, on the primary monitor first.
-std::vector<Taskbar> taskbars();
+std::vector<Monitor> monitors();
 
 // The union of all monitors, at least 1 x 1.
 PixelBox virtual_screen();

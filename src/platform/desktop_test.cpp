@@ -126,7 +126,7 @@ TEST_F(BareDesktop, TellsWindowsAsTheyAreSeen) {
     set(x_root(), "_NET_CLIENT_LIST_STACKING", {panel, wrapped, low, high});
 
     const auto windows = desktop_windows();
-    const auto bars = taskbars();
+    const auto bars = desktop_edges().taskbars;
     set(x_root(), "_NET_CLIENT_LIST_STACKING", {});
     for (const xcb_window_t window : {low, high, panel, frame, titles}) xcb_destroy_window(x_, window);
 
@@ -153,7 +153,7 @@ TEST_F(BareDesktop, FindsTaskbarsThatAreNotListed) {
     const auto width = static_cast<uint32_t>(screen.x1);
     const auto height = static_cast<uint32_t>(screen.y1);
     set(x_root(), "_NET_WORKAREA", {0, 0, width, height, 0, 0, width, height - 30});
-    const auto drawn = taskbars();
+    const auto drawn = desktop_edges().taskbars;
     const PixelBox work_area = monitors()[0].work_area;
     set(x_root(), "_NET_WORKAREA", {});
     ASSERT_EQ(drawn.size(), 1u);
@@ -166,7 +166,7 @@ TEST_F(BareDesktop, FindsTaskbarsThatAreNotListed) {
     xcb_reparent_window(x_, bar, frame, 0, 0);
     set(bar, "_NET_WM_WINDOW_TYPE", {x_atom("_NET_WM_WINDOW_TYPE_DOCK")});
     set(bar, "_NET_WM_STRUT", {0, 0, 25, 0});
-    const auto wrapped = taskbars();
+    const auto wrapped = desktop_edges().taskbars;
     xcb_destroy_window(x_, frame);
     ASSERT_EQ(wrapped.size(), 1u);
     EXPECT_EQ(wrapped[0].kept, (PixelBox{0, 0, 800, 25}));

@@ -34,9 +34,11 @@ AboveClients::AboveClients(xcb_window_t window)
 
 void AboveClients::raise() const {
     if (x_queries() == nullptr) return;
-    const auto clients = stacked_clients();
     XAsked<xcb_query_tree_reply> tree(x_queries(), xcb_query_tree(x_queries(), x_root()));
+    const auto clients = stacked_clients();
     const auto order = children_in(tree.get());
+    if (clients == seen_ && std::ranges::equal(order, windows_)) return;
+    windows_.assign(order.begin(), order.end());
     const auto height = [&order](xcb_window_t window) { return std::ranges::find(order, window) - order.begin(); };
 
     const auto other = std::find_if_not(clients.rbegin(), clients.rend(), is_own_window);

@@ -10,6 +10,7 @@ public:
 
 private:
     xcb_window_t window_;
-    mutable std::vector<xcb_window_t> seen_;  // order of the clients when ours were raised last
+    mutable std::vector<xcb_window_t> windows_;  // all, in the order of the last look
+    mutable std::vector<xcb_window_t> seen_;     // order of the clients when ours were raised last
     XEventWatch order_;
 };

@@ -164,64 +164,76 @@ std::vector<Monitor> monitor_areas() {
 }
 
 // What remains of each monitor, as the window manager says. Some desktops draw their taskbars without a window.
-std::vector<PixelBox> told_work_areas(std::span<const Monitor> monitors) {
-    XProperty current(x_root(), "_NET_CURRENT_DESKTOP");
-    const uint32_t workspace = word(current.words(), 0);
-    XProperty of_monitors(x_root(), "_GTK_WORKAREAS_D" + std::to_string(workspace));
-    XProperty of_workspaces(x_root(), "_NET_WORKAREA", 256);
-    auto words = of_monitors.words();
-    if (words.empty() && monitors.size() == 1 && of_workspaces.words().size() >= 4 * (workspace + 1))
-        words = of_workspaces.words().subspan(4 * workspace, 4);
+class AskedWorkAreas {
+public:
+    std::vector<PixelBox> answer(std::span<const Monitor> monitors) {
+        const uint32_t workspace = word(current_.words(), 0);
+        XProperty of_monitors(x_root(), "_GTK_WORKAREAS_D" + std::to_string(workspace));
+        auto words = of_monitors.words();
+        if (words.empty() && monitors.size() == 1 && of_workspaces_.words().size() >= 4 * (workspace + 1))
+            words = of_workspaces_.words().subspan(4 * workspace, 4);
 
-    std::vector<PixelBox> areas;
-    for (const Monitor& monitor : monitors) {
-        areas.push_back(monitor.area);
-        for (size_t i = 0; i + 4 <= words.size(); i += 4) {
-            const int x = pixels(words, i);
-            const int y = pixels(words, i + 1);
-            const PixelBox told{x, y, x + pixels(words, i + 2), y + pixels(words, i + 3)};
-            if (!told.empty() && shared(told, monitor.area) == told) areas.back() = told;
+        std::vector<PixelBox> areas;
+        for (const Monitor& monitor : monitors) {
+            areas.push_back(monitor.area);
+            for (size_t i = 0; i + 4 <= words.size(); i += 4) {
+                const int x = pixels(words, i);
+                const int y = pixels(words, i + 1);
+                const PixelBox told{x, y, x + pixels(words, i + 2), y + pixels(words, i + 3)};
+                if (!told.empty() && shared(told, monitor.area) == told) areas.back() = told;
+            }
+        }
+        return areas;
+    }
+
+private:
+    XProperty current_{x_root(), "_NET_CURRENT_DESKTOP"};
+    XProperty of_workspaces_{x_root(), "_NET_WORKAREA", 256};
+};
+
+std::vector<Taskbar> find_taskbars(std::span<const Monitor> monitors, std::span<const PixelBox> told,
+                                   std::span<const EdgeWindow> windows, const PixelBox& root) {
+    std::vector<Taskbar> list;
+    for (const EdgeWindow& window : windows)
+        if (window.dock) list.push_back({window.clicks, kept_part(window, root)});
+
+    const std::vector<Taskbar> with_window = list;
+    for (size_t i = 0; i < monitors.size(); ++i) {
+        for (const PixelBox& edge : edges_between(monitors[i].area, told[i])) {
+            const auto explains = [&edge](const Taskbar& bar) { return !shared(bar.kept, edge).empty(); };
+            if (!edge.empty() && std::ranges::none_of(with_window, explains)) list.push_back({edge, edge});
         }
     }
-    return areas;
+    const auto primary = std::ranges::find_if(monitors, &Monitor::primary);
+    if (primary != monitors.end())
+        std::ranges::stable_partition(list,
+                                      [&](const Taskbar& bar) { return !shared(bar.clicks, primary->area).empty(); });
+    return list;
 }
 
 }  // namespace
 
-std::vector<Monitor> monitors() {
+// The first three questions share a trip.
+DesktopEdges desktop_edges() {
     if (x_queries() == nullptr) return {};
-    std::vector<Monitor> list = monitor_areas();
-    const PixelBox root = AskedPlace(x_root()).box();
-    if (list.empty() && !root.empty()) list.push_back({1, root, root, true});
-    const auto told = told_work_areas(list);
-    for (size_t i = 0; i < list.size(); ++i) list[i].work_area = told[i];
-    for (const EdgeWindow& panel : edge_windows())
-        for (Monitor& monitor : list) cut_work_area(monitor, panel, root);
-    return list;
+    AskedPlace place(x_root());
+    AskedWorkAreas work_areas;
+    DesktopEdges edges{monitor_areas(), {}};
+    const PixelBox root = place.box();
+    if (edges.monitors.empty() && !root.empty()) edges.monitors.push_back({1, root, root, true});
+
+    const auto told = work_areas.answer(edges.monitors);
+    const auto windows = edge_windows();
+    edges.taskbars = find_taskbars(edges.monitors, told, windows, root);
+    for (size_t i = 0; i < told.size(); ++i) {
+        edges.monitors[i].work_area = told[i];
+        for (const EdgeWindow& panel : windows) cut_work_area(edges.monitors[i], panel, root);
+    }
+    return edges;
 }
 
-std::vector<Taskbar> taskbars() {
-    if (x_queries() == nullptr) return {};
-    const PixelBox root = AskedPlace(x_root()).box();
-    std::vector<Taskbar> list;
-    for (const EdgeWindow& window : edge_windows())
-        if (window.dock) list.push_back({window.clicks, kept_part(window, root)});
-
-    const auto areas = monitor_areas();
-    const auto told = told_work_areas(areas);
-    const size_t windows = list.size();
-    for (size_t i = 0; i < areas.size(); ++i) {
-        for (const PixelBox& edge : edges_between(areas[i].area, told[i])) {
-            const auto explains = [&edge](const Taskbar& bar) { return !shared(bar.kept, edge).empty(); };
-            if (!edge.empty() && std::none_of(list.begin(), list.begin() + windows, explains))
-                list.push_back({edge, edge});
-        }
-    }
-    const auto primary = std::ranges::find_if(areas, &Monitor::primary);
-    if (primary != areas.end())
-        std::ranges::stable_partition(list,
-                                      [&](const Taskbar& bar) { return !shared(bar.clicks, primary->area).empty(); });
-    return list;
+std::vector<Monitor> monitors() {
+    return desktop_edges().monitors;
 }
 
 PixelBox virtual_screen() {

@@ -158,9 +158,9 @@ void list_monitors_in_panel(App& app, std::span<const ScreenRect> screens) {
 
 Surfaces read_surfaces(const App& app) {
     const std::vector<DesktopWindow> windows = desktop_windows();
-    const std::vector<Taskbar> bars = taskbars();
+    const auto [monitors, taskbars] = desktop_edges();
     std::vector<PixelBox> kept;  // by those that don't hide
-    for (const Taskbar& bar : bars)
+    for (const Taskbar& bar : taskbars)
         if (!bar.kept.empty()) kept.push_back(bar.kept);
     Surfaces surfaces;
     surfaces.foreground = foreground_window();
@@ -171,14 +171,14 @@ Surfaces read_surfaces(const App& app) {
     }
     const PixelBox overlay{app.overlay_x, app.overlay_y, app.overlay_x + app.overlay_width,
                            app.overlay_y + app.overlay_height};
-    surfaces.screens = arrange_screens(monitors(), kept, overlay, fullscreen, app.settings);
+    surfaces.screens = arrange_screens(monitors, kept, overlay, fullscreen, app.settings);
     surfaces.strips = strip_from_screen_rect(surfaces.screens, app.overlay_x, app.overlay_y, app.display_scale);
     surfaces.windows = snow_windows(windows, app.overlay_x, app.overlay_y, app.display_scale);
     surfaces.taskbar_y = taskbar_line(surfaces, kept);
     for (const ScreenRect& screen : surfaces.screens)
         std::ranges::copy(outer_pixels(screen), std::back_inserter(surfaces.others_clicks));
-    surfaces.any_taskbar = !bars.empty();
-    for (const Taskbar& bar : bars) {
+    surfaces.any_taskbar = !taskbars.empty();
+    for (const Taskbar& bar : taskbars) {
         surfaces.others_clicks.push_back(bar.clicks);
         if (lies_in_front(bar.clicks, surfaces.screens)) surfaces.in_front.push_back(bar.clicks);
     }
