@@ -193,9 +193,9 @@ TEST(Frame, ThingsHideEachOther) {
     EXPECT_NE(pixel(300, 460), tree);
 
     world.particles.clear();
-    world.windows = {{8, 500, 100, 800, 200}};
+    world.visible_windows = {{8, 500, 100, 800, 200}};
     world.icicle_field.rows[8] = {{.x = 100, .length = 24, .width = 7}};
     EXPECT_NE(pixel(600, 206), 0u);
-    world.windows.insert(world.windows.begin(), {7, 550, 50, 850, 300});
+    world.visible_windows.insert(world.visible_windows.begin(), {7, 550, 50, 850, 300});
     EXPECT_EQ(pixel(600, 206), 0u);
 }

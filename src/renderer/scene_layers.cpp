@@ -54,7 +54,7 @@ ParticlePassContext particle_context(const World& world, const Settings& setting
         }
     }
     if (settings.snow_behind_windows) {
-        for (const WindowRect& window : world.windows) {
+        for (const WindowRect& window : world.visible_windows) {
             context.behind.push_back({window.left, window.top, window.right, window.bottom});
         }
     }
@@ -73,17 +73,17 @@ bool covered(std::span<const WindowRect> windows, float x, float y) {
     return std::any_of(windows.begin(), windows.end(), [&](const WindowRect& window) { return covers(window, x, y); });
 }
 
-// Those in front of a window; all when it is gone.
+// Those in front of a window; all when it is gone or hidden.
 std::span<const WindowRect> windows_above(const World& world, WindowHandle handle) {
-    const auto window = std::find_if(world.windows.begin(), world.windows.end(),
-                                     [&](const WindowRect& each) { return each.handle == handle; });
-    return {world.windows.begin(), window};
+    const std::vector<WindowRect>& windows = world.visible_windows;
+    return {windows.begin(), std::ranges::find(windows, handle, &WindowRect::handle)};
 }
 
-// Calls `draw` with each window, what `map` keeps for it and the windows in front of it, from the topmost down.
+// Calls `draw` with each window of which something is to be seen, what `map` keeps for it and the windows in front of
+// it, from the topmost down.
 template <typename Map, typename Draw>
 void for_each_window(const World& world, const Map& map, Draw draw) {
-    const std::span<const WindowRect> windows = world.windows;
+    const std::span<const WindowRect> windows = world.visible_windows;
     for (size_t i = 0; i < windows.size(); ++i) {
         const auto entry = map.find(windows[i].handle);
         if (entry != map.end()) draw(windows[i], entry->second, windows.first(i));
@@ -129,7 +129,7 @@ void lay_rainbow(const SceneView& view, KeptRainbow& kept) {
         picture.reset(view.target, view.scale, {0, first, view.target.width, end});
         draw_rainbow({picture.pixels, view.target.width, end - first}, first, place.x, place.y, view.scale, nullptr);
     }
-    lay_over(view.target, picture, 0);
+    lay_over(view.target, picture);
 }
 
 void draw_rain_sky(const SceneView& view, KeptRainbow& rainbow, bool rainbow_cached) {
@@ -199,15 +199,15 @@ void draw_ground_snow(const SceneView& view) {
 void draw_window_snow(const SceneView& view) {
     const World& world = view.world;
     if (!view.window_snow() && !view.snow_fades()) return;
-    for (const auto& [handle, pile] : world.window_piles) {
+    for_each_window(world, world.window_piles, [&](const WindowRect&, const Pile& pile, auto) {
         draw_snow_pile(view.target, pile, view.scale, world.world_time);
-    }
+    });
     if (!view.window_snow() || !(world.gust > 0.05f)) return;
     const float direction = view.wind < -0.5f ? -1.0f : 1.0f;
-    for (const auto& [handle, pile] : world.window_piles) {
-        if (view.settings.keep_active_clear && world.active_window == handle) continue;
+    for_each_window(world, world.window_piles, [&](const WindowRect& window, const Pile& pile, auto) {
+        if (view.settings.keep_active_clear && world.active_window == window.handle) return;
         draw_spindrift(view.target, pile, view.scale, world.world_time, world.gust, direction);
-    }
+    });
 }
 
 void draw_resting_leaves(const SceneView& view) {
@@ -222,7 +222,7 @@ void draw_resting_leaves(const SceneView& view) {
         const std::optional<size_t> strip = strip_under(world, leaf.x);
         if (!strip || world.strips[*strip].excluded) continue;
         const float ground_y = world.strips[*strip].ground;
-        if (covered(world.windows, leaf.x, ground_y - 1)) continue;
+        if (covered(world.visible_windows, leaf.x, ground_y - 1)) continue;
         draw_resting_particle(view.target, {0, ground_y}, leaf, view.scale);
     }
 }
@@ -238,8 +238,8 @@ void draw_rain_on_windows(const SceneView& view) {
     });
     for (const RainDrip& drip : world.rain_drips) {
         const std::span<const WindowRect> above = windows_above(world, drip.window);
-        if (above.size() == world.windows.size()) continue;
-        const WindowRect& window = world.windows[above.size()];
+        if (above.size() == world.visible_windows.size()) continue;
+        const WindowRect& window = world.visible_windows[above.size()];
         const float x = drip.side == 1 ? window.right - 1.5f : window.left + 1.5f;
         const float y = window.top + drip.y;
         if (covered(above, x, y) || behind_taskbar(world.strips, x, y)) continue;

@@ -144,6 +144,7 @@ void set_monitor_layout(World& world, std::vector<MonitorStrip> strips) {
     world.first_pile_is_taskbar = strips.front().has_taskbar;
     const std::vector<MonitorStrip> before = std::exchange(world.strips, std::move(strips));
     const bool first = !std::exchange(world.layout_applied, true);
+    world.covers_known = false;
     world.character_scale = character_scale_for(world, world.char_size_setting);
     fit_screen(world);
 

@@ -56,6 +56,7 @@ void move_surfaces(World& world, const Remap& remap) {
     remap.snow(world.ground_pile);
     for (Pile& pile : world.strip_piles) remap.snow(pile);
     for (auto& [window, pile] : world.window_piles) remap.snow(pile);
+    world.covers_known = false;
     for (auto& [window, rect] : world.window_last_rects) remap.rect(rect);
     for (IceLedge& ledge : world.ice_ledges) {
         remap.place(ledge.x_min, ledge.y);

@@ -100,6 +100,8 @@ struct World {
 
     // Windows and what lies on them.
     std::vector<WindowRect> windows;               // of the last look, topmost first
+    std::vector<WindowRect> visible_windows;       // those of them that nearer ones don't hide altogether
+    bool covers_known = false;                     // none has moved since it was found out what they hide
     std::optional<WindowHandle> active_window;     // given before each tick
     std::unordered_map<WindowHandle, Pile> window_piles;
     std::unordered_map<WindowHandle, Rect> window_last_rects;

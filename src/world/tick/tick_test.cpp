@@ -83,6 +83,31 @@ TEST(Tick, SnowSettlesOnWhatCanBeSeenOfAWindow) {
     for (const WindowHandle window : {1u, 2u, 3u, 4u}) EXPECT_EQ(desktop.depth(window, 0, 1600), 0.0f);
 }
 
+TEST(Tick, NothingIsDoneForAWindowThatOthersHide) {
+    Desktop desktop(weather_only(WeatherEffect::Snow));
+    constexpr WindowRect left{1, 100, 200, 800, 700};
+    constexpr WindowRect right{2, 800, 100, 1500, 600};
+    constexpr WindowRect under_both{3, 300, 250, 1200, 550};
+    constexpr WindowRect sticks_out{4, 300, 250, 1200, 601};
+    desktop.windows = {left, right, under_both, sticks_out, right};
+    desktop.windows.back().handle = 5;
+    desktop.run(0.1f);
+    const auto visible = [&desktop] {
+        std::vector<WindowHandle> handles;
+        for (const WindowRect& window : desktop.world.visible_windows) handles.push_back(window.handle);
+        return handles;
+    };
+    EXPECT_EQ(visible(), (std::vector<WindowHandle>{1, 2, 4, 5})) << "icicles hang below two of the same place";
+
+    desktop.windows[0].left += 201;
+    desktop.run(0.1f);
+    EXPECT_EQ(visible(), (std::vector<WindowHandle>{1, 2, 3, 4, 5}));
+    desktop.windows[2].left += 5;
+    desktop.windows[2].right += 5;
+    desktop.run(0.01f, 0.01f);
+    EXPECT_EQ(desktop.world.visible_windows, desktop.windows) << "it goes along at once";
+}
+
 TEST(Tick, ADraggedWindowCarriesItsSnowAndAClosedOneDropsIt) {
     Desktop desktop(weather_only(WeatherEffect::Snow));
     desktop.windows = {{7, 300, 400, 1100, 700}, {8, 200, 100, 1300, 850}};

@@ -134,10 +134,10 @@ void sync_icicle_windows(IcicleField& field, float dt, const std::vector<IcicleW
     if (!runs(dt)) return;
     const float step = std::min(dt, 0.25f);
     for (auto& [handle, row] : field.rows) {
-        const auto window = std::find_if(windows.begin(), windows.end(),
-                                         [key = handle](const IcicleWindow& entry) { return entry.window == key; });
         for (Icicle& icicle : row) {
-            if (!drips(icicle, step) || window == windows.end() || field.drips.size() >= most_drips) continue;
+            if (!drips(icicle, step) || field.drips.size() >= most_drips) continue;
+            const auto window = std::ranges::find(windows, handle, &IcicleWindow::window);
+            if (window == windows.end()) continue;
             IcicleDrip drip;
             drip.window = handle;
             drip.x = window->left + icicle.x;

@@ -14,6 +14,7 @@ constexpr size_t most_spots = 36;
 constexpr float ledge_cell = 6.0f;  // px
 constexpr float ledge_depth = 14.0f;
 constexpr float ripple_life = 0.25f;  // s
+constexpr float deepest_snow = 48.0f;  // px on a window
 constexpr uint8_t petal_shape = 2;
 
 // A falling particle between two ticks, and where its splashes go.
@@ -90,7 +91,7 @@ bool lands_on_ledge(Fall& fall) {
 // A flake that the wind drives against the side of a window slips down along it, until the wind has it back below.
 void bounce_off_windows(Fall& fall) {
     Particle& p = fall.p;
-    const std::span<const WindowRect> windows = fall.world.windows;
+    const std::span<const WindowRect> windows = fall.world.visible_windows;
     constexpr float depth = 52.0f;  // px behind the edge that still count as its side
     for (size_t k = 0; k < windows.size(); ++k) {
         const WindowRect& window = windows[k];
@@ -138,10 +139,10 @@ bool lands_in_window_snow(Fall& fall, const WindowRect& window) {
 // What passes in front of the windows lands only where a top lies over a farther window: nothing else gets there.
 bool lands_on_window(Fall& fall) {
     const Particle& p = fall.p;
-    const std::span<const WindowRect> windows = fall.world.windows;
+    const std::span<const WindowRect> windows = fall.world.visible_windows;
     for (size_t k = 0; k < windows.size(); ++k) {
         const WindowRect& window = windows[k];
-        if (fall.old.y > window.top + 1.0f) continue;  // most are below it
+        if (fall.old.y > window.top + 1.0f || p.y < window.top - deepest_snow) continue;  // most are elsewhere
         if (!(p.x >= window.left + 2.0f && p.x <= window.right - 2.0f) || fall.comes_from(window)) continue;
         if (p.marked && !hidden_behind(windows.subspan(k + 1), p.x, window.top - 1.0f)) continue;
         if (fall.tick.settings.keep_active_clear && fall.world.active_window == window.handle) continue;
@@ -211,7 +212,7 @@ bool lands_on_ground(Fall& fall) {
         case ParticleKind::Leaf:
         case ParticleKind::Petal:
             if (!near || !(p.y >= strip.ground - 2.0f) || fall.just_left(source_ground_leaf)) return false;
-            if (!hidden_behind(world.windows, p.x, strip.ground - 2.0f)) {
+            if (!hidden_behind(world.visible_windows, p.x, strip.ground - 2.0f)) {
                 rest_leaf_on_ground(world, p.x, p.size, p.angle, p.variant, leaf_shape(p));
             }
             return true;
@@ -247,7 +248,7 @@ bool is_out_of_sight(const World& world, const TickContext& tick, const Particle
     const float y = particle.y;
     if (y > tick.outer.y1 + 25.0f) return true;
     if (particle.burst && (x < tick.outer.x0 - 100.0f || x > tick.outer.x1 + 100.0f)) return true;
-    if (!particle.marked && hidden_behind(world.windows, x, y)) return true;
+    if (!particle.marked && hidden_behind(world.visible_windows, x, y)) return true;
     return std::any_of(world.strips.begin(), world.strips.end(), [=](const MonitorStrip& strip) {
         return strip.excluded && x >= strip.x0 && x < strip.x1 && y >= strip.y0 - 40.0f && y < strip.y1;
     });

@@ -303,12 +303,22 @@ void follow_window(World& world, const WindowRect& window, const Settings& setti
     entry->second = rect;
 }
 
-// The parts of a line across the screen that windows hide.
+// The parts of a line across the screen that windows hide, those that touch as one.
 std::vector<Span> hidden_parts(std::span<const WindowRect> windows, float y) {
     std::vector<Span> parts;
     for (const WindowRect& window : windows) {
         if (y >= window.top && y < window.bottom) parts.push_back({window.left, window.right});
     }
+    std::ranges::sort(parts, {}, &Span::x0);
+    size_t count = 0;
+    for (const Span& part : parts) {
+        if (count > 0 && part.x0 <= parts[count - 1].x1) {
+            parts[count - 1].x1 = std::max(parts[count - 1].x1, part.x1);
+        } else {
+            parts[count++] = part;
+        }
+    }
+    parts.resize(count);
     return parts;
 }
 
@@ -368,6 +378,33 @@ void cover_ground_snow(World& world) {
     }
 }
 
+// Whether windows hide all of the box together.
+bool is_hidden(std::span<const WindowRect> windows, const Rect& box) {
+    if (box.x0 >= box.x1 || box.y0 >= box.y1) return true;
+    const auto overlaps = [&](const WindowRect& window) {
+        return window.left < box.x1 && window.right > box.x0 && window.top < box.y1 && window.bottom > box.y0;
+    };
+    const auto window = std::ranges::find_if(windows, overlaps);
+    if (window == windows.end()) return false;
+    const std::span<const WindowRect> others(std::next(window), windows.end());
+    const float top = std::max(box.y0, window->top);
+    const float bottom = std::min(box.y1, window->bottom);
+    return is_hidden(others, {box.x0, box.y0, box.x1, top}) && is_hidden(others, {box.x0, bottom, box.x1, box.y1}) &&
+           is_hidden(others, {box.x0, top, window->left, bottom}) &&
+           is_hidden(others, {window->right, top, box.x1, bottom});
+}
+
+// Snow lies above a window's top and icicles hang below it: a window of the same place doesn't hide those.
+std::vector<WindowRect> visible_windows(std::span<const WindowRect> windows) {
+    std::vector<WindowRect> visible;
+    for (const WindowRect& window : windows) {
+        if (!is_hidden(visible, {window.left, window.top - 1.0f, window.right, window.bottom + 1.0f})) {
+            visible.push_back(window);
+        }
+    }
+    return visible;
+}
+
 void relax_all(World& world) {
     for (IconCap& cap : world.icon_caps) cap.cap_pile.relax_slopes();
     world.ground_pile.relax_slopes();
@@ -397,12 +434,17 @@ void icon_phase(World& world, TickContext& tick) {
 
 void window_pass(World& world, TickContext& tick) {
     follow_taskbar(world, tick);
-    world.windows = filter_window_rects(tick.frame_windows);
+    std::vector<WindowRect> windows = filter_window_rects(tick.frame_windows);
+    world.covers_known &= windows == world.windows;
+    world.windows = std::move(windows);
     world.seen_windows.clear();
     for (const WindowRect& window : world.windows) world.seen_windows.insert(window.handle);
     drop_gone_windows(world, tick.settings);
     for (const WindowRect& window : world.windows) follow_window(world, window, tick.settings);
-    cover_window_snow(world, tick.outer);
+    if (!std::exchange(world.covers_known, true)) {
+        cover_window_snow(world, tick.outer);
+        world.visible_windows = visible_windows(world.windows);
+    }
     cover_ground_snow(world);
     update_icon_cap_blocking(world);
     relax_all(world);
@@ -411,12 +453,15 @@ void window_pass(World& world, TickContext& tick) {
 // Snow would tremble on a window that is dragged if it only moved with the passes.
 void follow_moved_windows(World& world, const TickContext& tick) {
     const std::vector<WindowRect> now = filter_window_rects(tick.frame_windows);
+    if (now == world.windows) return;
+    world.covers_known = false;
     for (WindowRect& window : world.windows) {
-        const auto moved = std::find_if(now.begin(), now.end(),
-                                        [&](const WindowRect& entry) { return entry.handle == window.handle; });
+        const auto moved = std::ranges::find(now, window.handle, &WindowRect::handle);
+        if (moved == now.end() || *moved == window) continue;
         const auto pile = world.window_piles.find(window.handle);
-        if (moved == now.end() || pile == world.window_piles.end()) continue;
+        if (pile == world.window_piles.end()) continue;
         if (std::fabs(moved->right - moved->left - pile->second.width) > 0.5f) continue;  // has to be laid anew
+        std::ranges::replace(world.visible_windows, window, *moved);
         window = *moved;
         keep_on_window(world, pile->second, window);
     }
