@@ -81,7 +81,7 @@ struct Game {
 
     void run(Pet& pet, float speed, float facing) const {
         pet.facing = facing;
-        pet.x = on_stage(pet.x + speed * facing * dt);
+        pet.x += clamp_to(on_stage(pet.x + speed * facing * dt) - pet.x, -speed * dt, speed * dt);
     }
 
     // Between two who face each other; those with a long nose keep `noses` px more than none between them.

@@ -27,7 +27,6 @@ void chase(const Game& game, Pet& chaser, Pet& runner, float speed, float gap) {
     game.watch(chaser, runner.x, 14);
     game.show(runner, Walk, Startled, 13);
     game.run(runner, 118, play.facing);
-    runner.x = clamp_to(runner.x, low, high);
     game.watch(runner, chaser.x, 14);
     if (game.every(0.24f)) game.puff({chaser.x - 8 * side, chaser.y - 3}, {-35 * side, -42});
 }

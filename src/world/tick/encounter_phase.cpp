@@ -28,10 +28,12 @@ void admire_leap(World& world) {
     const float scale = unit_scale(world);
     for (Pet& pet : world.companions) {
         if (!may_meet(pet) || pet.action == PetAction::Sleep || !(std::fabs(pet.x - fox.x) < 320 * scale)) continue;
-        pet.facing = fox.x >= pet.x ? 1.0f : -1.0f;
         pet.held_expression = Mood::Laughing;
         pet.expression_hold = 1.3f;
-        if (pet.vy >= 0) pet.vy = -120 * scale;
+        if (pet.vy != 0) continue;
+        pet.facing = fox.x >= pet.x ? 1.0f : -1.0f;
+        pet.vx = 0;
+        pet.vy = -120 * scale;
     }
 }
 
