@@ -326,6 +326,9 @@ std::optional<size_t> crowded_strip(const World& world) {
 }
 
 float window_surface_at(const World& world, WindowHandle window, float top, float x) {
+    for (const IceLedge& ledge : world.ice_ledges) {
+        if (static_cast<WindowHandle>(ledge.id) == window) return ice_ledge_surface(ledge, x);
+    }
     const auto found = world.window_piles.find(window);
     if (found == world.window_piles.end()) return top;
     const Pile& pile = found->second;

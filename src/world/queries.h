@@ -42,7 +42,7 @@ float ground_at(const World& world, float x);
 float feet_on_line(const World& world, float x, float y);
 float feet_on_snow(const World& world, float x, float y);
 
-// The surface of the snow on a window's `top`; beside an end as it is there.
+// The surface of the snow on a window's `top` or an ice ledge; beside an end as it is there.
 float window_surface_at(const World& world, WindowHandle window, float top, float x);
 
 // Within the band along the ground.

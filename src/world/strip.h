@@ -41,6 +41,8 @@ struct SurfaceSpan {
     float left = 0;
     float right = 0;
     float top = 0;
+
+    bool is_ice() const { return handle >> 63 != 0; }
 };
 
 // The pile under a point; `top_y` is its bare line, not the top of the snow.

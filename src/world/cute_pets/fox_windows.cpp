@@ -24,7 +24,7 @@ const SurfaceSpan* side_to_climb(const FoxStep& step) {
     const Fox& fox = step.fox;
     for (const SurfaceSpan& window : step.windows) {
         const float height = step.surface - window.top;
-        if (!usable(window, fox) || height <= 40 || height > 280) continue;
+        if (!usable(window, fox) || window.is_ice() || height <= 40 || height > 280) continue;
         const float inward = fox.facing > 0 ? fox.x - window.left : window.right - fox.x;
         if (inward >= -18 && inward <= 6) return &window;
     }

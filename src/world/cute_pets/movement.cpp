@@ -206,7 +206,8 @@ bool start_climb(Pet& pet, const PetSurroundings& around) {
     float nearest = 24;
     for (const SurfaceSpan& window : around.windows) {
         const bool finite = std::isfinite(window.left) && std::isfinite(window.right) && std::isfinite(window.top);
-        if (!finite || window.right - window.left < 40 || window.top < 48 || window.top >= around.ground_y - 36) {
+        if (!finite || window.is_ice() || window.right - window.left < 40 || window.top < 48 ||
+            window.top >= around.ground_y - 36) {
             continue;
         }
         const float to_left = std::fabs(pet.x - window.left);

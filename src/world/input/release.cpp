@@ -106,7 +106,7 @@ void release_penguin(World& world) {
     if (new_strip != old_strip) call_chicks(world, leader, old_strip, new_strip);
     const float unit = 1 / unit_scale(world);
     std::vector<SurfaceSpan> windows = unit_surfaces(world, unit);
-    std::erase_if(windows, [](const SurfaceSpan& surface) { return surface.handle >> 63; });  // ice ledges
+    std::erase_if(windows, [](const SurfaceSpan& surface) { return surface.is_ice(); });
     const float ground = ground_at(world, leader.x);
     const UnitFrame frame(world, leader, 0);
     leader.drop(ground * unit, windows, world.particles);

@@ -91,6 +91,17 @@ Pile snow_near(const World& world, const Pile& pile, float left) {
     return piece;
 }
 
+// The way along an ice ledge, as if snow had formed it.
+Pile ice_pile(const IceLedge& ledge) {
+    float lowest = ledge.y;
+    for (const Vec2 point : ledge.points) lowest = std::max(lowest, point.y);
+    Pile pile = Pile::new_ledge(ledge.x_min, lowest, ledge.x_max - ledge.x_min, 0);
+    for (size_t i = 0; i < pile.heights.size(); ++i) {
+        pile.heights[i] = pile.capacities[i] = lowest - ice_ledge_surface(ledge, pile.column_x(i));
+    }
+    return pile;
+}
+
 std::optional<uint32_t> update_fox(World& world, const TickContext& tick) {
     Fox& fox = world.fox;
     const float scale = unit_scale(world);
@@ -104,6 +115,10 @@ std::optional<uint32_t> update_fox(World& world, const TickContext& tick) {
     for (const auto& [window, pile] : world.window_piles) {
         const bool below = !fox.ride && fox.vy != 0 && pile.column_at(fox.x);
         if (below || window == fox.ride) window_snow.emplace(window, snow_near(world, pile, area.left));
+    }
+    for (const IceLedge& ledge : world.ice_ledges) {
+        const auto id = static_cast<WindowHandle>(ledge.id);
+        if (id == fox.ride || fox.vy != 0) window_snow.emplace(id, snow_near(world, ice_pile(ledge), area.left));
     }
     std::vector<SurfaceSpan> moved;
     const std::span<const SurfaceSpan> windows = tops_over(world, area, tick.ledges, moved);

@@ -38,6 +38,39 @@ TEST(IceBrush, KeepsLedgesOnTheScreen) {
     EXPECT_NEAR(desk.world.ice_ledges[1].points.back().y, strip_ground_y(desk.world, 1200) - 24, 0.1f);
 }
 
+TEST(IceBrush, CarriesWhoeverLandsOnALedge) {
+    TestDesk desk;
+    desk.settings.ice_brush_on = desk.settings.cute_pet_on = desk.settings.fox_on = true;
+    desk.drag({500, 600}, {1100, 750}, 60);
+    desk.pointer = {-500, -500};
+    World& world = desk.world;
+    desk.tick();
+    Pet& pet = world.companions.at(0);
+    Fox& fox = world.fox;
+    pet.x = 700;
+    fox.x = 900;
+    pet.y = fox.y = 560;
+    fox.state = FoxState::Fall;
+    fox.vy = 1;
+    const auto stands = [&](Vec2 feet) { return std::fabs(feet.y - ice_ledge_surface(world.ice_ledges[0], feet.x)) < 3; };
+    int steps = 0;
+    for (int i = 0; i < 400; ++i) {
+        desk.tick();
+        if (i == 50) {
+            EXPECT_TRUE(fox.ride && stands({fox.x, fox.y}));
+        }
+        if (i < 100) continue;
+        ASSERT_TRUE(pet.perch) << i;
+        steps += stands({pet.x, pet.y});
+    }
+    EXPECT_GT(steps, 280);
+
+    apply_input_events(world, {InputEvent{.kind = InputKind::EraseIceLedges}}, desk.settings, false);
+    desk.tick(200);
+    EXPECT_FALSE(pet.perch || fox.ride);
+    EXPECT_NEAR(pet.y, ground_at(world, pet.x), 3);
+}
+
 TEST(PointerSpeed, IsSmoothAndLimited) {
     TestDesk desk;
     desk.move({100, 100});

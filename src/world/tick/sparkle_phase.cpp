@@ -166,5 +166,9 @@ void sparkle_phase(World& world, TickContext& tick) {
         if (is_covered_all_along(world, window.handle)) continue;
         tick.window_tops.push_back({window.handle, window.left, window.right, window.top});
     }
+    for (const SurfaceSpan& ledge : tick.ledges) {
+        const bool being_drawn = world.held.ledge && ledge.handle == static_cast<WindowHandle>(*world.held.ledge);
+        if (ledge.is_ice() && !being_drawn) tick.window_tops.push_back(ledge);
+    }
     world.update_characters(tick.dt, tick.window_tops, tick.pointer.x, tick.pointer.y, tick.settings);
 }

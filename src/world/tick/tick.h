@@ -23,14 +23,14 @@ struct TickContext {
     size_t falling_count = 0;                      // weather particles still falling
     std::optional<SnowmanRef> featured_snowman{};  // calm and near the fox
     std::vector<SurfaceSpan> ledges{};             // of the fairy lights, highest first
-    std::vector<SurfaceSpan> window_tops{};
+    std::vector<SurfaceSpan> window_tops{};        // ice ledges behind them
     std::vector<Rect> sky_boxes{};
 };
 
 // What the phases of one character step share.
 struct StepContext {
     const Settings& settings;
-    const std::vector<SurfaceSpan>& window_tops;
+    const std::vector<SurfaceSpan>& window_tops;  // ice ledges behind them
     float dt = 0;
     Vec2 pointer;
 };

@@ -207,6 +207,14 @@ void throw_at_yeti(World& world, float dt, size_t strip_number) {
         {.x = leader.x, .y = hand, .vx = distance / flight, .vy = -331.2f * flight * scale, .at_fox = false});
 }
 
+// Ice ledges don't carry visitors.
+std::span<const SurfaceSpan> windows_over(const World& world, const StripFrame& strip, const StepContext& step,
+                                          std::vector<SurfaceSpan>& moved) {
+    const std::span<const SurfaceSpan> tops = tops_over(world, strip, step.window_tops, moved);
+    const auto ice = std::find_if(tops.begin(), tops.end(), [](const SurfaceSpan& top) { return top.is_ice(); });
+    return tops.first(static_cast<size_t>(ice - tops.begin()));
+}
+
 }  // namespace
 
 void flee_from_snowplow(World& world) {
@@ -255,7 +263,7 @@ void step_penguins(World& world, const StepContext& step) {
     VisitorSnow snow(world, strip_number, strip.left, reach, windows);
     std::vector<SurfaceSpan> moved;
     leader.update_family(step.dt, strip.width / scale, snow.ground(), snow.windows(),
-                         tops_over(world, strip, step.window_tops, moved), (pointer.x - strip.left) / scale,
+                         windows_over(world, strip, step, moved), (pointer.x - strip.left) / scale,
                          pointer.y / scale, world.particles);
 }
 
@@ -271,7 +279,7 @@ void step_snowplow(World& world, const StepContext& step) {
     VisitorSnow snow(world, strip_number, strip.left, {plow.x - 120, plow.x + 120}, windows);
     std::vector<SurfaceSpan> moved;
     plow.update(step.dt, strip.width / scale, snow.ground(), snow.windows(),
-                tops_over(world, strip, step.window_tops, moved), world.particles, world.sound_cues);
+                windows_over(world, strip, step, moved), world.particles, world.sound_cues);
 }
 
 void step_train(World& world, const StepContext& step) {

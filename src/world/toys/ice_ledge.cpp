@@ -28,3 +28,15 @@ float ice_ledge_y(const IceLedge& ledge, float x) {
                             [x](Vec2 a, Vec2 b) { return std::fabs(a.x - x) < std::fabs(b.x - x); })
         ->y;
 }
+
+float ice_ledge_surface(const IceLedge& ledge, float x) {
+    constexpr float half_thickness = 4;
+    constexpr float column_width = 6;
+    const float bare = ice_ledge_y(ledge, x) - half_thickness;
+    if (ledge.snow.empty()) return bare;
+    const auto last = static_cast<float>(ledge.snow.size() - 1);
+    const float place = clamp_to((x - ledge.x_min) / column_width - 0.5f, 0, last);
+    const float column = std::floor(place);
+    const auto depth = [&](float index) { return ledge.snow[to_whole<size_t>(std::min(index, last))]; };
+    return bare - std::lerp(depth(column), depth(column + 1), place - column);
+}

@@ -24,3 +24,4 @@ struct IceLedge {
 };
 
 float ice_ledge_y(const IceLedge& ledge, float x);
+float ice_ledge_surface(const IceLedge& ledge, float x);  // the top of the snow on it
