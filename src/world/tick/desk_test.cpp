@@ -143,3 +143,18 @@ TEST_F(Desk, FiguresLeaveAMonitorThatIsSwitchedOff) {
     desk.tick();
     EXPECT_NEAR(world.companions[0].x, 960 - 70, 5);
 }
+
+TEST_F(Desk, SparksLandOnTheGround) {
+    const float ground = ground_at(world, 900);
+    for (int rocket = 0; rocket < 12; ++rocket) {
+        world.fireworks_show.launch_rocket_to(600 + 50 * static_cast<float>(rocket), ground - 70, ground);
+    }
+    size_t most = 0;
+    for (int i = 0; i < 150; ++i) {
+        desk.tick();
+        const std::vector<Spark>& sparks = world.fireworks_show.sparks;
+        most = std::max(most, sparks.size());
+        for (const Spark& spark : sparks) ASSERT_LE(spark.y, ground_at(world, spark.x) + 16) << i;
+    }
+    EXPECT_GT(most, 500u);
+}
