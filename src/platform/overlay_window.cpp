@@ -284,6 +284,7 @@ protected:
 private:
     void mouse(const QMouseEvent& event) {
         const QPointF place = event.position();
+        if (event.type() != QEvent::MouseMove) forget_pointer_state();
         if (event.type() == QEvent::MouseMove) {
             const QPointF way = place - click_centre_;
             if (interactive_ && std::max(std::abs(way.x()), std::abs(way.y())) > click_reach / 2.0)

@@ -39,9 +39,14 @@ struct InputNews {
     }
 };
 
+Locked<InputNews>& last_news() {
+    static Locked<InputNews> news;
+    return news;
+}
+
 InputNews input_news() {
     constexpr std::chrono::milliseconds fresh{10};
-    static Locked<InputNews> last;
+    Locked<InputNews>& last = last_news();
     if (x_queries() == nullptr) return {};
     const std::lock_guard lock(last.mutex);
     const auto now = steady_clock::now();
@@ -53,6 +58,12 @@ InputNews input_news() {
 
 PointerState pointer_state() {
     return input_news().pointer;
+}
+
+void forget_pointer_state() {
+    Locked<InputNews>& last = last_news();
+    const std::lock_guard lock(last.mutex);
+    last.value.asked_at.reset();
 }
 
 bool pointer_hides() {

@@ -14,6 +14,9 @@ struct PointerState {
 // Any thread.
 PointerState pointer_state();
 
+// A button went down or up: the next answer must know it.
+void forget_pointer_state();
+
 // In a Wayland session the pointer is told only over the windows of X11 programs, of which we are one.
 bool pointer_hides();
 
