@@ -397,7 +397,7 @@ struct SnowmanTeam final : StagedScene<SnowmanTeam> {
             return;
         }
         catcher.vx = 0;
-        now.walk(catcher, {now.inside(head_x + 40 * away, 42), -away}, speed);
+        now.walk(catcher, {now.inside(head_x + 66 * away, 42), -away}, speed);
     }
 
     void roll_head_back(Moment& now) {
