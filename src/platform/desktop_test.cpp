@@ -4,6 +4,7 @@
 #include "platform/hotkeys.h"
 #include "platform/overlay_window.h"
 #include "platform/process.h"
+#include "platform/session.h"
 #include "platform/timers.h"
 #include "platform/x11.h"
 
@@ -142,6 +143,29 @@ TEST_F(BareDesktop, TellsWindowsAsTheyAreSeen) {
     ASSERT_EQ(bars.size(), 1u);
     EXPECT_EQ(bars[0].clicks, (PixelBox{0, 0, 800, 60}));
     EXPECT_EQ(bars[0].kept, (PixelBox{0, 0, 600, 40}));
+}
+
+// Some window managers tell a client only when the user has let go of it.
+TEST_F(BareDesktop, FollowsWindowsWhoseFramesAreDragged) {
+    constexpr int left = 100;
+    const xcb_window_t frame = make_window({left, 100, 500, 400});
+    const xcb_window_t client = make_window({0, 0, 400, 300});
+    xcb_reparent_window(x_, client, frame, 0, 0);
+    set(client, "_NET_FRAME_EXTENTS", {0, 0, 0, 0});
+    set(x_root(), "_NET_CLIENT_LIST_STACKING", {client});
+    EXPECT_EQ(desktop_windows().size(), 1u);
+    watch_session([](SessionEvent) {});
+    rest();
+
+    const auto start = std::chrono::steady_clock::now();
+    for (uint32_t x = left + 50; x <= left + 200; x += 50) {
+        xcb_configure_window(x_, frame, XCB_CONFIG_WINDOW_X, &x);
+        xcb_flush(x_);
+        EXPECT_TRUE(soon([x] { return desktop_windows().at(0).frame.x0 == static_cast<int>(x); })) << x;
+    }
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
+    set(x_root(), "_NET_CLIENT_LIST_STACKING", {});
+    xcb_destroy_window(x_, frame);
 }
 
 TEST_F(BareDesktop, FindsTaskbarsThatAreNotListed) {

@@ -157,7 +157,7 @@ private:
     bool hear(const xcb_generic_event_t& event) {
         if (is_about_windows(event)) {
             handler_(SessionEvent::WindowsChanged);
-            return true;
+            return false;  // others keep account of each window
         }
         const int type = event_type(event);
         const bool monitors = randr_event_ != 0 && (type == randr_event_ || type == randr_event_ + XCB_RANDR_NOTIFY);
