@@ -77,10 +77,10 @@ void change_pose(Pet& pet, float dt) {
 void stretch(Pet& pet, float dt) {
     if (pet.action != Stretching) return;
     const auto& shown = pet.stance_change.changes;
-    const bool goes_on = pet.stance_seen.action == Stretching ||
-                         std::any_of(shown.begin(), shown.end(), [](const auto& change) {
-                             return change.from.action == Stretching && change.progress < 1;
-                         });
+    const bool goes_on =
+        pet.stance_seen.action == Stretching || std::any_of(shown.begin(), shown.end(), [](const auto& change) {
+            return change.from.action == Stretching && change.progress < 1;
+        });
     const float goal = pet.stretch_amount < 0.49f ? 0.0f : 1.0f;
     const float step = goes_on ? dt / stretch_time : 1.0f;
     pet.hind_stretch += clamp_to(goal - pet.hind_stretch, -step, step);

@@ -86,9 +86,9 @@ FoxPose blend_fox_pose(const FoxPose& from, const FoxPose& to, float t, FoxState
     pose.head_facing = weights.head < 0.5f ? from.head_facing : to.head_facing;
     values(weights.tail, {&P::tail_angle, &P::tail_curl, &P::tail_wrap, &P::tail_thickness});
     sway_tail(pose, mix(sway_of(from.tail_sway, from.tail_phase), sway_of(to.tail_sway, to.tail_phase), weights.tail));
-    values(smoothstep(t), {&P::fold, &P::curl, &P::belly_up, &P::shiver, &P::body_size, &P::hip_radius, &P::shoulder_radius,
-                           &P::chest_rx, &P::chest_ry, &P::chest_dx, &P::chest_dy, &P::chest_angle, &P::chest_alpha,
-                           &P::shadow_half_width, &P::blush});
+    values(smoothstep(t), {&P::fold, &P::curl, &P::belly_up, &P::shiver, &P::body_size, &P::hip_radius,
+                           &P::shoulder_radius, &P::chest_rx, &P::chest_ry, &P::chest_dx, &P::chest_dy, &P::chest_angle,
+                           &P::chest_alpha, &P::shadow_half_width, &P::blush});
     for (Vec2 P::*paw : {&P::far_hind_paw, &P::near_hind_paw, &P::far_front_paw, &P::near_front_paw}) {
         pose.*paw = above(pose.*paw, -1.4f);
     }

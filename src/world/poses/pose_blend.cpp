@@ -86,10 +86,10 @@ BirdPose blend_bird_pose(bool penguin, const Pet& pet, Vec2 feet, float scale) {
     };
     const PetStance now{pet.action, pet.anim_clock};
     if (pet.action == PetAction::Dangle || pet.carried) return solve(now);
-    return pet.stance_change.shown(
-        now, solve, [&](const BirdPose& from, const BirdPose& to, const auto& change, const PetStance&) {
-            return turned_into(from, to, change.progress, feet.y);
-        });
+    return pet.stance_change.shown(now, solve,
+                                   [&](const BirdPose& from, const BirdPose& to, const auto& change, const PetStance&) {
+                                       return turned_into(from, to, change.progress, feet.y);
+                                   });
 }
 
 SealPose blend_seal_pose(const Pet& pet, Vec2 feet, float scale) {

@@ -109,8 +109,8 @@ TEST(Motion, NobodyJumpsFromOneFrameToTheNext) {
             }
             for (size_t i = 0; i < films.size(); ++i) {
                 ASSERT_LT(films.at(i).jump(), farthest)
-                    << (i < 3 ? companion_profile(world.companions.at(i).species).species : "the fox")
-                    << ", quarter " << quarter << ", frame " << frame;
+                    << (i < 3 ? companion_profile(world.companions.at(i).species).species : "the fox") << ", quarter "
+                    << quarter << ", frame " << frame;
             }
         }
     }
