@@ -222,7 +222,7 @@ TEST(Tick, NothingFallsThroughTheGround) {
         desktop.run(30);
         const auto below = [](const Particle& particle) {
             const bool on_screen = particle.x >= 0 && particle.x < 1600;
-            return on_screen && particle.kind <= ParticleKind::RainDrop && particle.vy > 0 && particle.y > ground + 1;
+            return on_screen && particle.vy > 0 && particle.y > ground + 1;
         };
         EXPECT_TRUE(std::none_of(desktop.world.particles.begin(), desktop.world.particles.end(), below)) << effect;
     }

@@ -1,4 +1,5 @@
 #include "base/num.h"
+#include "world/queries.h"
 #include "world/weather/falling.h"
 
 #include <algorithm>
@@ -26,6 +27,14 @@ bool fly(Particle& p, float dt) {
     p.flutter += p.flutter_rate * dt;
     p.alpha = clamp_to(1.0f - p.age / p.life, 0.0f, 1.0f);
     return true;
+}
+
+// On the ground they lie still until they are gone.
+void come_to_rest(const World& world, Particle& p, float old_y) {
+    const float ground = ground_at(world, p.x);
+    if (old_y > ground || p.y < ground) return;
+    p.y = ground;
+    p.vx = p.vy = p.spin = p.flutter_rate = 0;
 }
 
 bool rise(Particle& p, const Air& air) {
@@ -170,6 +179,8 @@ void particle_phase(World& world, TickContext& tick) {
             stays = !(particle.y > old.y && land_particle(world, tick, particle, old, splashes)) &&
                     !is_out_of_sight(world, tick, particle);
             if (stays && !particle.burst) ++tick.falling_count;
+        } else if (stays && particle.y > old.y) {
+            come_to_rest(world, particle, old.y);
         }
         if (stays) continue;
         particle = particles.back();
