@@ -48,7 +48,7 @@ public:
         }
         if (frames < 0) return std::nullopt;
         const snd_pcm_uframes_t free = std::min(static_cast<snd_pcm_uframes_t>(frames), buffer);
-        const snd_pcm_uframes_t waiting = buffer - free;
+        const snd_pcm_uframes_t waiting = std::min(buffer - free, unheard());
         return waiting < used ? std::min(used - waiting, free) / audio_block_frames : 0;
     }
 
@@ -70,6 +70,13 @@ public:
     }
 
 private:
+    // A sound server makes room in large steps: it may have played nearly everything before it asks for more.
+    snd_pcm_uframes_t unheard() const {
+        snd_pcm_sframes_t frames = 0;
+        if (snd_pcm_delay(pcm, &frames) < 0) return buffer;
+        return static_cast<snd_pcm_uframes_t>(std::max(frames, snd_pcm_sframes_t{0}));
+    }
+
     static constexpr std::chrono::milliseconds longest_delay{300};  // after that it was silent on purpose
 
     // After a gap or the machine's sleep.
