@@ -88,7 +88,7 @@ private:
 
     snd_pcm_t* pcm;
     snd_pcm_uframes_t buffer = 0;
-    snd_pcm_uframes_t used = 4 * audio_block_frames;  // of it
+    snd_pcm_uframes_t used = 6 * audio_block_frames;  // of it
     std::chrono::steady_clock::time_point last_block;
 };
 

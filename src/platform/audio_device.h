@@ -10,8 +10,8 @@
 inline constexpr size_t audio_block_frames = 768;
 using AudioBlock = std::array<int16_t, 2 * audio_block_frames>;
 
-// What the user has chosen to listen with. It keeps four blocks, some 70 ms, and more on a machine that is too busy to
-// bring the next one in time. It never waits.
+// What the user has chosen to listen with. It keeps six blocks, some 100 ms, and more on a machine that is too busy
+// to bring the next one in time. It never waits.
 class AudioDevice {
 public:
     virtual ~AudioDevice() = default;
