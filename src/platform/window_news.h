@@ -19,30 +19,34 @@ public:
 
     // In the order of the windows. Others are forgotten.
     std::vector<Answer> look_at(const std::vector<xcb_window_t>& windows) {
-        std::unordered_map<xcb_window_t, Known> known;
+        std::vector<Known*> entries;
         std::vector<std::pair<Known*, Asked>> asked;
-        asked.reserve(windows.size());
+        entries.reserve(windows.size());
+        ++looks_;
         for (const xcb_window_t window : windows) {
             const uint64_t version = window_version(window);
-            Known& entry = known[window];
-            if (const auto old = known_.find(window); old != known_.end()) entry = std::move(old->second);
+            Known& entry = known_[window];
+            entries.push_back(&entry);
+            entry.last_look = looks_;
             if (entry.answer && entry.version == version) continue;
             entry.version = version;
             asked.emplace_back(&entry, window);
         }
         for (auto& [entry, question] : asked) entry->answer = question.answer();
-        known_ = std::move(known);
 
         std::vector<Answer> answers;
         answers.reserve(windows.size());
-        for (const xcb_window_t window : windows) answers.push_back(*known_[window].answer);
+        for (const Known* entry : entries) answers.push_back(*entry->answer);
+        std::erase_if(known_, [this](const auto& entry) { return entry.second.last_look != looks_; });
         return answers;
     }
 
 private:
     struct Known {
         uint64_t version = 0;
+        uint64_t last_look = 0;
         std::optional<Answer> answer;
     };
     std::unordered_map<xcb_window_t, Known> known_;
+    uint64_t looks_ = 0;
 };
