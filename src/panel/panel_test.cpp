@@ -3,6 +3,7 @@
 #include "base/utf8.h"
 #include "config/settings_file.h"
 #include "config/temporary_folder.h"
+#include "config/wallpaper_thumbnails.h"
 #include "panel/controls.h"
 #include "panel/layout.h"
 
@@ -41,6 +42,7 @@ struct PanelTest : testing::Test {
 
     PanelTest() {
         setenv("XDG_CONFIG_HOME", folder.path("").c_str(), 1);
+        wallpaper_thumbnails().loading = true;  // so nobody starts to load some, who would outlive the test
         open_sections(settings);
         auto made = std::make_unique<TestWindow>();
         window = made.get();
