@@ -200,7 +200,7 @@ void towers(Scene& scene, const Skyline& s) {
     for (int i = 0; i < s.count; ++i) {
         const float x = r.in(s.left, s.right), z = r.in(s.near, s.far), wide = r.in(14, 30), deep = r.in(14, 28);
         const float middle = 1 - 0.75f * std::fabs(x - (s.left + s.right) / 2) / ((s.right - s.left) / 2);
-        float high = s.low + (s.high - s.low) * std::pow(r(), 1.8f) * middle, y = 0, in = 0;
+        float high = std::min(s.low + (s.high - s.low) * std::pow(r(), 1.8f) * middle, s.steepest * z), y = 0, in = 0;
         Mesh m;
         for (int step = 1 + int(r() * 3); step > 0; --step) {  // it narrows as it rises
             const float top = y + (high - y) * (step == 1 ? 1.0f : 0.62f);

@@ -41,6 +41,7 @@ void settle(Scene& scene, const std::vector<House>& styles, const Settlement& s,
 struct Skyline {
     float near = 200, far = 700, left = -400, right = 400;
     float low = 40, high = 190;
+    float steepest = 0.32f;  // height over distance, so that near ones keep below the picture's edge
     int count = 60;
     uint32_t seed = 1;
 };

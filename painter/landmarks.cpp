@@ -251,13 +251,16 @@ Piece shopfront(Scene& scene, float wide, uint32_t paint, uint32_t awning, uint3
     for (float y : {1.35f, 1.95f, 2.55f}) {
         m.box({-half * 0.86f, y, deep - 0.4f}, {half * 0.86f, y + 0.05f, deep}, shelf);
         for (float x = -half * 0.82f; x < half * 0.82f; x += r.in(0.14f, 0.34f)) jar({x, y + 0.05f, deep - 0.2f});
-        for (float s : {-1.0f, 1.0f}) {  // along the sides, too
-            const float wall_side = s * half, room_side = s * (half - 0.32f);
-            m.box({std::min(wall_side, room_side), y, 0.9f}, {std::max(wall_side, room_side), y + 0.05f, deep - 0.8f},
-                  shelf);
-            for (float z = 1.05f; z < deep - 0.9f; z += r.in(0.14f, 0.34f)) jar({s * (half - 0.17f), y + 0.05f, z});
-        }
     }
+    for (float s : {-1.0f, 1.0f})  // posters along the sides
+        for (float z : {1.0f, 2.1f, 3.2f}) {
+            const float x = s * (half - 0.015f), low = r.in(1.15f, 1.35f), high_edge = low + r.in(0.7f, 1.0f);
+            const Material print = jars[int(r() * 4) & 3];
+            m.quad({x, low, z}, {x, low, z + 0.7f}, {x, high_edge, z + 0.7f}, {x, high_edge, z}, cream);
+            const float in = s * (half - 0.025f);
+            m.quad({in, low + 0.08f, z + 0.07f}, {in, low + 0.08f, z + 0.63f}, {in, high_edge - 0.2f, z + 0.63f},
+                   {in, high_edge - 0.2f, z + 0.07f}, print);
+        }
     m.box({-half * 0.8f, 0, deep - 1.7f}, {half * 0.45f, 1.08f, deep - 1.1f}, shelf);
     m.box({-half * 0.82f, 1.08f, deep - 1.75f}, {half * 0.47f, 1.14f, deep - 1.05f}, cream);
     for (int i = 0; i < 4; ++i) {
@@ -308,7 +311,7 @@ Piece tram(Scene& scene, uint32_t paint) {
                    roof = scene.look({hex(0x8a8c94), hex(0x74767e), Grain::Plain, 3, 0.8f, 0, 0, 0.2f});
     const Material glass = scene.look({Vec3(0.1f), Vec3(0.1f), Grain::Window, 1, 0, Vec3(1, 0.70f, 0.36f) * 1.5f}),
                    front = scene.look(
-                       {hex(0x10141a), hex(0x0c1014), Grain::Plain, 1, 0, Vec3(1, 0.62f, 0.3f) * 0.06f, 0, 0.12f}),
+                       {hex(0x10141a), hex(0x0c1014), Grain::Plain, 1, 0, Vec3(1, 0.62f, 0.3f) * 0.01f, 0, 0.12f}),
                    light = glowing(scene, Vec3(1, 0.88f, 0.66f) * 6),
                    sign = glowing(scene, Vec3(1, 0.62f, 0.16f) * 1.6f);
     constexpr float half = 1.2f, length = 14;
@@ -363,11 +366,11 @@ Piece tram(Scene& scene, uint32_t paint) {
             m.quad({s, 1.55f, z}, {s, 1.55f, z + 1.28f}, {s, 2.48f, z + 1.28f}, {s, 2.48f, z}, glass);
     for (float x : {-0.62f, 0.62f}) {
         m.ball({x, 0.95f, -0.70f}, {0.13f, 0.13f, 0.08f}, light, 8);
-        p.lamps.push_back({{x, 0.95f, -1.1f}, Vec3(1, 0.82f, 0.55f) * 5, {0, 0, -1}, 0.15f, 0.3f});
+        p.lamps.push_back({{x, 0.95f, -1.1f}, Vec3(1, 0.82f, 0.55f) * 5, {0, 0, -1}, 0.15f, 0.12f});
     }
     for (float z : {2.0f, 7.0f, 12.0f})
         for (float s : {-1.0f, 1.0f})
-            p.lamps.push_back({{s * 1.9f, 2.0f, z}, Vec3(1, 0.6f, 0.28f) * 6, {s, 0, 0}, 0.5f, 0.1f});
+            p.lamps.push_back({{s * 1.9f, 2.0f, z}, Vec3(1, 0.6f, 0.28f) * 6, {s, 0, 0}, 0.5f, 0});
     m.rod({0, 3.2f, 5}, {0, 4.3f, 3.4f}, 0.03f, 0.03f, dark);
     m.rod({0, 4.3f, 3.4f}, {0, 5.25f, 4.6f}, 0.03f, 0.03f, dark);
     m.rod({-0.7f, 5.27f, 4.6f}, {0.7f, 5.27f, 4.6f}, 0.03f, 0.03f, dark);
@@ -425,7 +428,7 @@ Piece storm_lantern(Scene& scene, float k, Vec3 light) {
     m.box({-a * 1.15f, 0, -a * 1.15f}, {a * 1.15f, low, a * 1.15f}, iron);
     for (float x : {-a, a})
         for (float z : {-a, a}) m.rod({x, low, z}, {x, top, z}, 0.018f * k, 0.018f * k, iron, 8);
-    for (float y : {low + 0.02f * k, top - 0.015f * k, mix(low, top, 0.5f)})
+    for (float y : {low + 0.02f * k, top - 0.015f * k})
         for (float s : {-a, a}) {
             m.rod({-a, y, s}, {a, y, s}, 0.010f * k, 0.010f * k, iron, 6);
             m.rod({s, y, -a}, {s, y, a}, 0.010f * k, 0.010f * k, iron, 6);
@@ -455,9 +458,12 @@ Piece storm_lantern(Scene& scene, float k, Vec3 light) {
              {0.055f * k, 0.211f * k},
              {0, 0.205f * k}},
             36, wax);
-    m.lathe({0, low + 0.22f * k, 0},
-            {{0, 0}, {0.020f * k, 0.025f * k}, {0.022f * k, 0.05f * k}, {0.010f * k, 0.09f * k}, {0, 0.125f * k}}, 12,
-            flame);
+    std::vector<std::array<float, 2>> tongue;
+    for (int i = 0; i <= 16; ++i) {
+        const float t = i / 16.0f;
+        tongue.push_back({0.030f * k * std::sin(pi * std::sqrt(t)) * std::sqrt(1 - 0.6f * t), 0.125f * k * t});
+    }
+    m.lathe({0, low + 0.215f * k, 0}, tongue, 20, flame);
     p.lamps.push_back({{0, low + 0.30f * k, 0}, light, 0, 0.03f * k, 1});
     return p;
 }

@@ -12,8 +12,8 @@ std::vector<int> autumn_woods(Scene& scene, float height, int leaves = 26000, fl
 void misty_forest(Scene& scene) {
     scene.eye = {{0, 2.2f, 0}, 0, 50, 0.30f};
     mood(scene, Mood::MistyMorning);
-    scene.sky.stops = {{-0.1f, hex(0xdcc8a8)},
-                       {0.05f, hex(0xd8ccb4)},
+    scene.sky.stops = {{-0.1f, hex(0xccd0cc)},
+                       {0.05f, hex(0xc8d0d0)},
                        {0.20f, hex(0xc8d8e0)},
                        {0.5f, hex(0x94bcd0)},
                        {0.95f, hex(0x6c9cbc)}};
@@ -23,7 +23,7 @@ void misty_forest(Scene& scene) {
     scene.sky.light = hex(0xffdca0) * 2.2f;
     scene.air.haze = 0.0050f;
     scene.air.height = 45;
-    scene.air.tint = {0.72f, 0.86f, 1.02f};
+    scene.air.tint = {0.62f, 0.84f, 0.98f};
     auto path = [](float z) { return 3.0f * std::sin(z * 0.06f); };
     plain_land(scene, 0x8a7a40, 0x5a4c3c, 400, [=](float x, float z) {
         return 0.8f * fbm(x * 0.05f, z * 0.05f, 3, 5) + 0.04f * std::fabs(x) -
@@ -206,19 +206,20 @@ void forest_stream(Scene& scene) {
 void countryside_dawn(Scene& scene) {
     scene.eye = {{0, 9, 0}, 0, 46, 0.46f};
     mood(scene, Mood::GoldenEvening);
-    scene.sky.stops = {{-0.1f, hex(0xffd49c)}, {0.03f, hex(0xffcc9a)}, {0.11f, hex(0xf0b4a0)},
-                       {0.26f, hex(0xb4a8c0)}, {0.5f, hex(0x7c98c4)},  {0.95f, hex(0x4c74b0)}};
+    scene.sky.stops = {{-0.1f, hex(0xf4bca8)}, {0.03f, hex(0xecb0aa)}, {0.11f, hex(0xc8a0b4)},
+                       {0.26f, hex(0x849cc4)}, {0.5f, hex(0x5484bc)},  {0.95f, hex(0x3464a4)}};
     scene.sky.sun = unit(Vec3(0.22f, 0.055f, 1));
-    scene.sky.sun_glow = hex(0xffa850) * 0.36f;
+    scene.sky.sun_glow = hex(0xffa070) * 0.20f;
     scene.sky.moon = 0.85f;
     scene.sky.moon_at = scene.sky.sun;
     scene.sky.moon_colour = hex(0xfff0c8) * 1.6f;
     scene.sky.key = unit(Vec3(0.40f, 0.20f, 0.85f));
     scene.sky.light = hex(0xffb878) * 1.3f;
     scene.air.haze = 0.00018f;
-    scene.air.mist = 0.0008f;
-    scene.air.mist_height = 9;
-    scene.finish.exposure = 0.85f;
+    scene.air.mist = 0.0012f;
+    scene.air.mist_height = 7;
+    scene.air.tint = {0.80f, 0.92f, 1.12f};
+    scene.finish.exposure = 0.95f;
     scene.finish.contrast = 0.4f;
     auto land = [](float x, float z) {
         const float rolling =
@@ -276,7 +277,7 @@ void countryside_dawn(Scene& scene) {
     maple.leaf = 0.075f;
     maple.leaves = 120000;
     maple.droop = 0;
-    scene.still.add(tree(maple, 41), {scene.on_ground(17, 55, -0.2f)});
+    scene.still.add(tree(maple, 41), {scene.on_ground(15, 55, -0.2f)});
     const Material hay = scene.look({hex(0xe8c468), hex(0xb88c3c), Grain::Plain, 0.12f});
     for (auto [x, z] :
          {std::array{-10.5f, 30.0f}, {-17.0f, 46.0f}, {19.0f, 52.0f}, {-4.5f, 66.0f}, {30.0f, 76.0f}, {12.0f, 84.0f}}) {

@@ -178,11 +178,11 @@ void lantern_garden(Scene& scene) {
 void fireflies_river(Scene& scene) {
     scene.eye = {{0, 3.4f, 0}, 0, 58, 0.38f};
     mood(scene, Mood::ClearNight);
-    scene.sky.stops = {{-0.1f, hex(0x7fa08f)},
-                       {0.03f, hex(0x6f9690)},
-                       {0.15f, hex(0x3f6884)},
-                       {0.4f, hex(0x1d3a66)},
-                       {0.9f, hex(0x0d1c42)}};
+    scene.sky.stops = {{-0.1f, hex(0x9490ac)},
+                       {0.03f, hex(0x8488ac)},
+                       {0.15f, hex(0x4c5a94)},
+                       {0.4f, hex(0x24326c)},
+                       {0.9f, hex(0x0f1842)}};
     scene.sky.moon = 1.1f;
     scene.sky.moon_at = unit(Vec3(0.25f, 0.30f, 1));
     scene.air.mist = 0.004f;

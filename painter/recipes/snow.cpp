@@ -86,7 +86,7 @@ void wonderland(Scene& scene) {
         return 0.5f * smooth(1.6f, 0.6f, std::fabs(x - path(z)) + 0.3f * noise(x, z, 4));
     };
     Tree frosty;
-    frosty.bark = scene.look({hex(0x4a3a32), hex(0x32261f), Grain::Plain, 0.4f});
+    frosty.bark = scene.look({hex(0x847880), hex(0x5e5460), Grain::Plain, 0.4f});
     frosty.leaf_look = scene.look({hex(0xf2f5fc), hex(0xc3d2ee), Grain::Leaf, 1.6f, 0, 0, 0.45f});
     frosty.height = 8.5f;
     frosty.blossom = false;
@@ -150,7 +150,7 @@ void metro_night(Scene& scene) {
                          : std::max(-3.0f, 1.6f - bank);
     });
     towers(scene,
-           {.near = 260, .far = 900, .left = -620, .right = 620, .low = 22, .high = 104, .count = 150, .seed = 5});
+           {.near = 260, .far = 900, .left = -620, .right = 620, .low = 22, .high = 190, .count = 150, .seed = 5});
     const Material concrete = scene.look({hex(0x8d8f9c), hex(0x767886), Grain::Plain, 3, 0.8f});
     build(scene, viaduct(concrete, 10, 24, 10, 5), {{-125, 12.5f, 88}, -0.06f});
     build(scene, train(scene, 5, 0x2c5a8c), {{-46, 12.9f, 92.5f}, -0.06f});
@@ -518,8 +518,11 @@ void cabin_window(Scene& scene) {
     const Vec3 sill(0.88f, o.low, o.z - 0.34f);
     build(scene, storm_lantern(scene, 0.42f, Vec3(1, 0.55f, 0.2f) * 0.14f), {sill, 0.4f});
     const Material berry = scene.look({hex(0xc8302a), hex(0xa02420), Grain::Plain, 0.1f, 0, 0, 0, 0.2f});
-    for (auto [x, z, r] : {std::array{-0.24f, -0.17f, 0.034f}, {-0.33f, -0.12f, 0.028f}, {0.17f, -0.15f, 0.030f}})
-        scene.still.ball(sill + Vec3(x, r, z), r, berry, 18);
+    const Material gold = scene.look({hex(0xe0a848), hex(0xc88f38), Grain::Plain, 0.1f, 0, 0, 0, 0.35f});
+    for (auto [x, z, r] : {std::array{-0.24f, -0.17f, 0.034f}, {-0.33f, -0.12f, 0.028f}, {0.17f, -0.15f, 0.030f}}) {
+        scene.still.ball(sill + Vec3(x, r, z), r, r < 0.029f ? gold : berry, 24);
+        scene.still.rod(sill + Vec3(x, 2 * r - 0.003f, z), sill + Vec3(x, 2 * r + 0.006f, z), 0.005f, 0.005f, gold, 10);
+    }
     const Material pages = scene.look({hex(0xe9dcc2), hex(0xcdbd9f), Grain::Planks, 0.004f});
     build(scene, book(scene.look({hex(0x34506b), hex(0x2c4459)}), pages, 0.034f),
           {{-1.18f, o.low, o.z - 0.36f}, 0.2f, 1.15f});
