@@ -91,11 +91,12 @@ Pile snow_near(const World& world, const Pile& pile, float left) {
     return piece;
 }
 
-// The way along an ice ledge, as if snow had formed it.
-Pile ice_pile(const IceLedge& ledge) {
+// The way along an ice ledge near the fox, as if snow had formed it.
+Pile ice_near(const World& world, const IceLedge& ledge) {
+    const float half_width = 100 * unit_scale(world);
     float lowest = ledge.y;
     for (const Vec2 point : ledge.points) lowest = std::max(lowest, point.y);
-    Pile pile = Pile::new_ledge(ledge.x_min, lowest, ledge.x_max - ledge.x_min, 0);
+    Pile pile = Pile::new_ledge(world.fox.x - half_width, lowest, 2 * half_width, 0);
     for (size_t i = 0; i < pile.heights.size(); ++i) {
         pile.heights[i] = pile.capacities[i] = lowest - ice_ledge_surface(ledge, pile.column_x(i));
     }
@@ -118,7 +119,7 @@ std::optional<uint32_t> update_fox(World& world, const TickContext& tick) {
     }
     for (const IceLedge& ledge : world.ice_ledges) {
         const auto id = static_cast<WindowHandle>(ledge.id);
-        if (id == fox.ride || fox.vy != 0) window_snow.emplace(id, snow_near(world, ice_pile(ledge), area.left));
+        if (id == fox.ride || fox.vy != 0) window_snow.emplace(id, snow_near(world, ice_near(world, ledge), area.left));
     }
     std::vector<SurfaceSpan> moved;
     const std::span<const SurfaceSpan> windows = tops_over(world, area, tick.ledges, moved);

@@ -52,7 +52,9 @@ TEST(IceBrush, CarriesWhoeverLandsOnALedge) {
     pet.y = fox.y = 560;
     fox.state = FoxState::Fall;
     fox.vy = 1;
-    const auto stands = [&](Vec2 feet) { return std::fabs(feet.y - ice_ledge_surface(world.ice_ledges[0], feet.x)) < 3; };
+    const auto stands = [&](Vec2 feet) {
+        return std::fabs(feet.y - ice_ledge_surface(world.ice_ledges[0], feet.x)) < 3;
+    };
     int steps = 0;
     for (int i = 0; i < 400; ++i) {
         desk.tick();

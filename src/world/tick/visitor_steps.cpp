@@ -263,8 +263,8 @@ void step_penguins(World& world, const StepContext& step) {
     VisitorSnow snow(world, strip_number, strip.left, reach, windows);
     std::vector<SurfaceSpan> moved;
     leader.update_family(step.dt, strip.width / scale, snow.ground(), snow.windows(),
-                         windows_over(world, strip, step, moved), (pointer.x - strip.left) / scale,
-                         pointer.y / scale, world.particles);
+                         windows_over(world, strip, step, moved), (pointer.x - strip.left) / scale, pointer.y / scale,
+                         world.particles);
 }
 
 void step_snowplow(World& world, const StepContext& step) {
@@ -278,8 +278,8 @@ void step_snowplow(World& world, const StepContext& step) {
     if (plow.window) windows.push_back(*plow.window);
     VisitorSnow snow(world, strip_number, strip.left, {plow.x - 120, plow.x + 120}, windows);
     std::vector<SurfaceSpan> moved;
-    plow.update(step.dt, strip.width / scale, snow.ground(), snow.windows(),
-                windows_over(world, strip, step, moved), world.particles, world.sound_cues);
+    plow.update(step.dt, strip.width / scale, snow.ground(), snow.windows(), windows_over(world, strip, step, moved),
+                world.particles, world.sound_cues);
 }
 
 void step_train(World& world, const StepContext& step) {
