@@ -281,9 +281,6 @@ void restore_snow(World& world, WindowHandle window, Pile& pile) {
 
 void follow_window(World& world, const WindowRect& window, const Settings& settings) {
     const float width = window.right - window.left;
-    if (settings.pile_on_windows && settings.icicles && world.weather_effect == WeatherEffect::Snow) {
-        grow_icicle_row(world.icicle_field, window.handle, width);
-    }
     const Rect rect{window.left, window.top, window.right, window.bottom};
     const auto [entry, is_new] = world.window_last_rects.try_emplace(window.handle, rect);
     const Rect last = entry->second;
@@ -301,6 +298,13 @@ void follow_window(World& world, const WindowRect& window, const Settings& setti
         return;
     }
     entry->second = rect;
+}
+
+void grow_icicles(World& world, const Settings& settings) {
+    if (!settings.pile_on_windows || !settings.icicles || world.weather_effect != WeatherEffect::Snow) return;
+    for (const WindowRect& window : world.windows) {
+        grow_icicle_row(world.icicle_field, window.handle, window.right - window.left);
+    }
 }
 
 // The parts of a line across the screen that windows hide, those that touch as one.
@@ -328,13 +332,17 @@ bool within(const std::vector<Span>& parts, float x) {
 
 // Snow doesn't stay where a nearer window covers it.
 void cover_window_snow(World& world, const Rect& outer) {
-    for (size_t k = 0; k < world.windows.size(); ++k) {
-        const WindowHandle window = world.windows[k].handle;
+    const std::span<const WindowRect> visible = world.visible_windows;
+    size_t nearer = 0;
+    for (const WindowRect& rect : world.windows) {
+        const std::span<const WindowRect> in_front = visible.first(nearer);
+        if (nearer < visible.size() && visible[nearer] == rect) ++nearer;
+        const WindowHandle window = rect.handle;
         const auto found = world.window_piles.find(window);
         if (found == world.window_piles.end()) continue;
         Pile& pile = found->second;
         const float y = pile.top_y - 1.0f;
-        const std::vector<Span> hidden = hidden_parts(std::span(world.windows).first(k), y);
+        const std::vector<Span> hidden = hidden_parts(in_front, y);
         for (size_t i = 0; i < pile.heights.size(); ++i) {
             const float x = pile.column_x(i);
             const bool blocked = y < outer.y0 || x < outer.x0 || x > outer.x1 || within(hidden, x);
@@ -437,13 +445,14 @@ void window_pass(World& world, TickContext& tick) {
     std::vector<WindowRect> windows = filter_window_rects(tick.frame_windows);
     world.covers_known &= windows == world.windows;
     world.windows = std::move(windows);
-    world.seen_windows.clear();
-    for (const WindowRect& window : world.windows) world.seen_windows.insert(window.handle);
-    drop_gone_windows(world, tick.settings);
-    for (const WindowRect& window : world.windows) follow_window(world, window, tick.settings);
+    grow_icicles(world, tick.settings);
     if (!std::exchange(world.covers_known, true)) {
-        cover_window_snow(world, tick.outer);
+        world.seen_windows.clear();
+        for (const WindowRect& window : world.windows) world.seen_windows.insert(window.handle);
+        drop_gone_windows(world, tick.settings);
+        for (const WindowRect& window : world.windows) follow_window(world, window, tick.settings);
         world.visible_windows = visible_windows(world.windows);
+        cover_window_snow(world, tick.outer);
     }
     cover_ground_snow(world);
     update_icon_cap_blocking(world);
