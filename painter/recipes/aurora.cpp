@@ -91,6 +91,12 @@ void cottage(Scene& scene) {
                       : 1.6f * smooth(0, 9, in) + 2.6f * std::exp(-hill * hill) * smooth(0, 10, in) +
                             0.5f * fbm(x * 0.07f, z * 0.07f, 3, 5) * smooth(0, 8, in);
     });
+    scene.track = [](float x, float z) {  // from the gate to the door
+        const float path = mix(2.2f, 6.9f, smooth(14, 27, z)) + 0.25f * std::sin(z * 0.9f);
+        return 0.6f * smooth(0.75f, 0.4f, std::fabs(x - path) + 0.12f * noise(x * 2, z * 2, 5)) * smooth(27, 25.5f, z);
+    };
+    plant(scene, pines(scene, 11), {.count = 900, .near = 34, .far = 60, .wide = 0.9f, .edge = 20, .seed = 6},
+          [&](float x, float z) { return scene.ground(x, z) > 0.5f && x < -7 - 0.15f * z && z > 30; });
     House home = cabin(scene, 0xf0ead8);
     home.wood = scene.look({hex(0x4a6a8c), hex(0x3c587a)});
     home.wide = 7.6f;

@@ -117,6 +117,8 @@ void lake_village(Scene& scene) {
     scene.eye = {{0, 4.2f, 0}, 0, 58, 0.36f};
     mood(scene, Mood::StarryNight);
     scene.sky.milky_way = 0.5f;
+    scene.sky.light = hex(0xc0ccff) * 0.40f;  // of the fireworks, too
+    scene.sky.key = unit(Vec3(-0.35f, 0.5f, -0.7f));
     water(scene, hex(0x10283a), 0.013f);
     auto shore = [](float x) { return 120 + 9 * std::sin(x * 0.03f) - 0.0016f * x * x; };
     ridge(
@@ -232,9 +234,10 @@ void harbor_fireworks(Scene& scene) {
     ridge(
         scene, {{-1500, 2300, 380, 1400}, {1500, 2600, 450, 1600}, {200, 3600, 420, 1500}}, 5,
         [](float x, float z) {
-            return z > 330 + 40 * std::sin(x * 0.01f)
-                       ? std::min(60.0f, 1.8f + 0.16f * (z - 330 - 40 * std::sin(x * 0.01f)))
-                       : -4.0f;
+            return z > 330 + 40 * std::sin(x * 0.01f) ? std::min(60 + 45 * noise(x * 0.005f, z * 0.003f, 6),
+                                                                 1.8f + (0.20f + 0.12f * std::sin(x * 0.013f + 1)) *
+                                                                            (z - 330 - 40 * std::sin(x * 0.01f)))
+                                                      : -4.0f;
         },
         0x33443f, 0x4a4a52);
     House kinds[4] = {town_house(scene, 0xd2bfa0), town_house(scene, 0xb9806a), town_house(scene, 0xa9b4c0),
@@ -249,6 +252,7 @@ void harbor_fireworks(Scene& scene) {
             h.shine = Vec3(1, 0.5f, 0.18f) * 14;
             if (r() < 0.85f) build(scene, house(h, row * 99 + i + 50), {scene.on_ground(x, z), r.about(0.4f), 1.25f});
         }
+    build(scene, church(kinds[0], 24, 3), {scene.on_ground(-128, 372), 0.3f, 1.4f});
     firework(scene, {-82, 122, 420}, 46, hex(0xffb347) * 1.2f, 1);
     firework(scene, {70, 136, 460}, 54, hex(0xff5a7a) * 1.2f, 2);
     firework(scene, {-8, 92, 400}, 26, hex(0x6fd0ff) * 1.2f, 3);

@@ -302,12 +302,11 @@ void village(Scene& scene) {
     scene.eye = {{0, 9, 0}, 0, 54, 0.52f};
     mood(scene, Mood::SpringMorning);
     scene.sky.key = unit(Vec3(-0.85f, 0.33f, 0.25f));
-    scene.sky.light = hex(0xffdcac) * 0.85f;
-    scene.finish.exposure = 0.82f;
+    scene.sky.light = hex(0xffcf94) * 1.0f;
+    scene.finish.exposure = 0.80f;
     auto lane = [](float z) { return 10 * std::sin(z * 0.03f) - 3; };
-    ridge(scene,
-          {{-900, 3400, 1000, 1900}, {1900, 4200, 1250, 2300}, {-3300, 5400, 1000, 2300}, {300, 6800, 1500, 2900}}, 61,
-          [=](float x, float z) {
+    ridge(scene, {{-900, 3700, 820, 1900}, {1900, 4500, 980, 2300}, {-3300, 5400, 900, 2300}, {300, 6800, 1250, 2900}},
+          61, [=](float x, float z) {
               const float p = (x - lane(z)) / 1.8f;
               return 5 * fbm(x * 0.010f, z * 0.010f, 3, 5) + 0.035f * z - 0.25f * std::exp(-p * p * p * p) +
                      9 * std::exp(-std::pow(std::hypot(x - 40, z - 110) / 26, 2.0f));
@@ -340,6 +339,16 @@ void village(Scene& scene) {
         if (r() < 0.5f) scene.smoke.push_back({at + Vec3(1.5f, 11, 0), 16, {7, 0, 0}, hex(0xdfe6f0)});
     }
     build(scene, church(styles[0], 13, 3), {scene.on_ground(40, 110, -0.5f), 0.5f, 0.85f});
+    const auto yard = pines(scene, 9);
+    for (auto [x, z, size] : {std::array{-24.5f, 51.0f, 1.0f},
+                              {-4.0f, 66.0f, 0.7f},
+                              {24.0f, 62.0f, 1.1f},
+                              {27.5f, 66.0f, 0.7f},
+                              {-19.0f, 88.0f, 1.1f},
+                              {28.0f, 100.0f, 0.9f},
+                              {52.0f, 116.0f, 1.1f},
+                              {32.0f, 42.0f, 0.8f}})
+        scene.put(yard[size_t(z) % 5], {scene.on_ground(x, z, -0.2f), x, size});
     for (float x : {-34.0f, -15.6f, 8.6f})  // with a gap for the path
         build(scene, fence(styles[0].wood, 18, styles[0].snow), {{x, scene.ground(x + 9, 33) - 0.2f, 33.0f}, -0.05f});
     plant(scene, pines(scene, 14), {.count = 3200, .near = 20, .far = 900, .seed = 8}, [&](float x, float z) {
