@@ -292,6 +292,14 @@ TEST_F(BareDesktop, HidesWhereItWouldTakeTheClicksOfOthers) {
     const ShownOverlay overlay;
     unsetenv("WAYLAND_DISPLAY");
     const xcb_window_t program = make_window({500, 0, 900, 900});
+    // The compositor's own, below all others.
+    const xcb_window_t guard = xcb_generate_id(x_);
+    const uint32_t unmanaged = 1;
+    xcb_create_window(x_, 0, guard, x_root(), 0, 0, 1920, 1080, 0, XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT,
+                      XCB_CW_OVERRIDE_REDIRECT, &unmanaged);
+    const uint32_t lowest = XCB_STACK_MODE_BELOW;
+    xcb_configure_window(x_, guard, XCB_CONFIG_WINDOW_STACK_MODE, &lowest);
+    xcb_map_window(x_, guard);
     const auto walk = [&](int16_t x) {
         for (int16_t y = 100; y < 110; ++y) {
             xcb_warp_pointer(x_, 0, x_root(), 0, 0, 0, 0, x, y);
@@ -303,6 +311,7 @@ TEST_F(BareDesktop, HidesWhereItWouldTakeTheClicksOfOthers) {
     EXPECT_TRUE(overlay.shown->isVisible());
     walk(100);  // only the overlay is there, which takes nothing
     EXPECT_FALSE(overlay.shown->isVisible());
+    xcb_destroy_window(x_, guard);
     xcb_destroy_window(x_, program);
 }
 

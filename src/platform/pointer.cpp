@@ -6,15 +6,25 @@
 #include <xcb/screensaver.h>
 #include <chrono>
 #include <cstdlib>
+#include <utility>
 
 namespace {
 
 using std::chrono::steady_clock;
 
+// Some compositors lay an invisible window below all others.
+bool shows_something(xcb_window_t window) {
+    if (window == 0) return false;
+    XAsked<xcb_get_window_attributes_reply> asked(x_queries(), xcb_get_window_attributes(x_queries(), window));
+    return asked.get() != nullptr && asked.get()->_class != XCB_WINDOW_CLASS_INPUT_ONLY;
+}
+
 // What the user does with the mouse and the keys. It takes one trip to the X server, and whoever asks within the same
 // frame gets the same answer.
 struct InputNews {
     PointerState pointer;
+    xcb_window_t window = 0;  // below the pointer
+    bool window_shows = false;
     IdleStamp idle;
     bool knows_idle = false;
     std::optional<steady_clock::time_point> asked_at;
@@ -28,8 +38,9 @@ struct InputNews {
 
         pointer = {};
         if (const auto* found = place.get(); found != nullptr) {
+            if (std::exchange(window, found->child) != window) window_shows = shows_something(window);
             pointer = {found->root_x, found->root_y, (found->mask & XCB_KEY_BUT_MASK_BUTTON_1) != 0,
-                       (found->mask & XCB_KEY_BUT_MASK_MOD_1) != 0, found->child != 0};
+                       (found->mask & XCB_KEY_BUT_MASK_MOD_1) != 0, window_shows};
         }
         const auto* info = rest ? rest->get() : nullptr;
         knows_idle = info != nullptr;
