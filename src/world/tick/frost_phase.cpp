@@ -53,9 +53,10 @@ void step_frost(World& world, const TickContext& tick) {
         frost.thaw(tick.pointer.x, tick.pointer.y, 70);
     }
     frost.opacity = clamp_to(toward(frost.opacity, frost.target_opacity, tick.dt), 0, 1);
-    if (!active || frost.target_opacity <= 0.01f) return;
+    if (!active || frost.target_opacity <= 0.01f || !frost.thawed) return;
     const float grown = 0.045f * tick.dt;
     for (float& cell : frost.thaw_mask) cell = std::min(cell + grown, 1.0f);
+    frost.thawed = std::ranges::any_of(frost.thaw_mask, [](float cell) { return cell < 1; });
 }
 
 // Snowmen.

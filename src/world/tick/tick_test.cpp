@@ -242,6 +242,18 @@ TEST(Tick, AQuickPointerWipesAStrokeIntoTheCondensation) {
     EXPECT_GT(*std::min_element(row + 80, row + 120), 0.9f);
 }
 
+TEST(Tick, WipedFrostFreezesOverAgain) {
+    Desktop desktop(weather_only(WeatherEffect::Snow));
+    for (const float x : {30.0f, 40.0f}) {
+        desktop.pointer = {x, 30};
+        desktop.run(frame);
+    }
+    const auto thinnest = [&desktop] { return std::ranges::min(desktop.world.frost_corners.thaw_mask); };
+    EXPECT_LT(thinnest(), 0.1f);
+    desktop.run(24, 0.25f);
+    EXPECT_EQ(thinnest(), 1.0f);
+}
+
 TEST(Tick, LeavesComeToRestAndThePointerSweepsThemUp) {
     for (const WeatherEffect effect : {WeatherEffect::Sakura, WeatherEffect::Autumn}) {
         Desktop desktop(weather_only(effect));

@@ -36,6 +36,7 @@ void FrostCorners::resize(int new_width, int new_height) {
 
 void FrostCorners::thaw(float x, float y, float radius) {
     if (thaw_mask.empty() || !(radius > 0)) return;
+    thawed = true;
     wipe_cells(thaw_mask, cols, rows, thaw_cell, {x, y}, radius, 0.85f);
 }
 

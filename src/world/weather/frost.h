@@ -10,6 +10,7 @@
 struct FrostCorners {
     std::array<FrostLayer, 4> layers;  // top left, top right, bottom left, bottom right
     std::vector<float> thaw_mask;      // cells of 12 x 12 px, 1 intact .. 0 wiped; empty = no frost made
+    bool thawed = false;               // some cells aren't whole
     uint64_t generation = 1;           // grows when the layers are made anew
     int cols = 0;
     int rows = 0;
