@@ -7,7 +7,6 @@
 #include <array>
 #include <cmath>
 #include <limits>
-#include <span>
 
 // Three golden swags across a tree: a bright core in a soft halo, lighter above, that shimmers along its way.
 
@@ -41,78 +40,53 @@ Line hang(const PartFrame& tree, const Swag& swag, float width) {
     return line;
 }
 
-struct NearestPoint {
-    float distance2 = std::numeric_limits<float>::infinity();
-    float way = 0;    // pieces along the line
-    float below = 0;  // px that the place lies under it
-};
-
-struct Piece {
-    Vec2 from;
-    Vec2 way;
-    float per_length2 = 1;
-};
-
-NearestPoint nearest_point(std::span<const Piece> line, Vec2 place) {
-    NearestPoint nearest;
-    float number = 0;
-    for (const auto& [from, way, per_length2] : line) {
-        const float part = std::clamp(dot(place - from, way) * per_length2, 0.0f, 1.0f);
-        const Vec2 away = place - from - way * part;
-        if (dot(away, away) < nearest.distance2) nearest = {dot(away, away), number + part, away.y};
-        ++number;
-    }
-    return nearest;
-}
-
 struct Tinsel {
     float width;
     float shimmer;  // phase
 
     float core_radius() const { return 0.62f * width; }
     float halo_radius() const { return 1.45f * width; }
-    float reach() const { return halo_radius() + 1; }
+    float glitter(float way) const { return std::min(0.88f + 0.12f * std::sin(26 * way + shimmer), 1.0f); }
 
-    Ink ink(const NearestPoint& nearest) const {
-        if (!(nearest.distance2 <= reach() * reach())) return {};
-        const float distance = std::sqrt(nearest.distance2);
+    // `below` the middle it is darker.
+    Ink ink(float distance, float below, float glitter) const {
         const float core = clamp_to(core_radius() - distance + 0.5f, 0, 1);
         const float halo = clamp_to(1 - distance / halo_radius(), 0, 1);
-        const float light = clamp_to(0.5f - 0.4f * nearest.below / std::max(halo_radius(), 0.5f), 0.25f, 1);
-        const float glitter = std::min(0.88f + 0.12f * std::sin(26 * nearest.way / pieces + shimmer), 1.0f);
+        const float light = clamp_to(0.5f - 0.4f * below / halo_radius(), 0.25f, 1);
         return {{glitter * (0.9f + 0.1f * core), (0.88f + 0.12f * light) * (0.8f + 0.16f * core),
                  (0.86f + 0.14f * light) * (0.56f + 0.28f * core)},
                 0.94f * std::min(0.58f * core + 0.62f * halo, 1.0f)};
     }
 };
 
-// In strips, one over and under each piece: only the pieces around it can be nearest there.
-void paint_swag(const PixelBuffer& target, const Line& points, const Tinsel& tinsel) {
-    const float reach = tinsel.reach();
-    const float step = points[1].x - points[0].x;
-    const int around = to_whole<int>(std::min(std::ceil(reach / step), static_cast<float>(pieces)));
-    const auto first_column = [](float x) { return to_whole<int>(std::ceil(x - 0.5f)); };
-    std::array<Piece, pieces> line;
-    for (size_t i = 0; i < pieces; ++i) {
-        const Vec2 way = points[i + 1] - points[i];
-        line[i] = {points[i], way, 1 / std::max(dot(way, way), 0.0001f)};
-    }
-    for (int i = 0; i < pieces; ++i) {
-        const int first = std::max(i - around, 0);
-        const int end = std::min(i + around + 1, pieces);
-        const auto [top, bottom] = std::minmax_element(points.begin() + first, points.begin() + end + 1,
-                                                       [](Vec2 a, Vec2 b) { return a.y < b.y; });
-        const float left = i == 0 ? points.front().x - reach : points[static_cast<size_t>(i)].x;
-        const float right = i == pieces - 1 ? points.back().x + reach : points[static_cast<size_t>(i) + 1].x;
-        PixelBox box = pixel_box(target, left, top->y - reach, right, bottom->y + reach);
-        box.x0 = std::max(box.x0, first_column(left));
-        box.x1 = std::min(box.x1, first_column(right));
-        const std::span near = std::span(line).subspan(static_cast<size_t>(first), static_cast<size_t>(end - first));
-        paint(target, box, [&](Vec2 place) {
-            NearestPoint nearest = nearest_point(near, place);
-            nearest.way += static_cast<float>(first);
-            return tinsel.ink(nearest);
-        });
+// Column by column: the line bends so little that the piece over and under a pixel is the nearest one.
+void paint_swag(const PixelBuffer& target, const Line& line, const Tinsel& tinsel) {
+    constexpr float anywhere = std::numeric_limits<float>::infinity();
+    const float reach = tinsel.halo_radius();
+    const auto [top, bottom] = std::ranges::minmax(line, {}, &Vec2::y);
+    const PixelBox box =
+        pixel_box(target, line.front().x - reach, top.y - 2 * reach, line.back().x + reach, bottom.y + 2 * reach);
+    if (box.empty()) return;
+    mark_dirty_rect(target, box);
+    for (int x = box.x0; x < box.x1; ++x) {
+        const float middle = static_cast<float>(x) + 0.5f;
+        const float way = clamp_to((middle - line.front().x) / (line.back().x - line.front().x), 0, 1) * pieces;
+        const size_t piece = std::min(static_cast<size_t>(way), size_t{pieces - 1});
+        const Vec2 from = line[piece];
+        const Vec2 along = line[piece + 1] - from;
+        const Vec2 per_length2 = along * (1 / dot(along, along));
+        const float start = piece == 0 ? 0 : -anywhere;
+        const float end = piece == pieces - 1 ? 1 : anywhere;
+        const float glitter = tinsel.glitter(way / pieces);
+        const float y_here = from.y + along.y * (way - static_cast<float>(piece));
+        const float above = reach * std::sqrt(dot(along, along)) / along.x;
+        const PixelBox column = pixel_box(target, middle, y_here - above, middle, y_here + above);
+        for (int y = column.y0; y < column.y1; ++y) {
+            const Vec2 place = Vec2{middle, static_cast<float>(y) + 0.5f} - from;
+            const Vec2 away = place - along * std::clamp(dot(place, per_length2), start, end);
+            const Ink ink = tinsel.ink(std::sqrt(dot(away, away)), away.y, glitter);
+            if (ink.weight > 0.003f) blend(target.row(y)[x], ink.colour, ink.weight);
+        }
     }
 }
 
