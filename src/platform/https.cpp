@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr qint64 largest_reply = 65536;
+constexpr qint64 largest_reply = 69632;
 constexpr int longest_wait = 4;  // time-outs
 
 QString to_qt(std::string_view text) {

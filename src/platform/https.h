@@ -7,7 +7,7 @@
 
 struct HttpsReply {
     uint16_t status = 0;
-    std::string body;  // UTF-8, at most its first 65536 bytes
+    std::string body;  // UTF-8, at most its first 69632 bytes
 };
 
 // One GET request; none = no whole reply. The certificate is checked, redirects stay encrypted, and the server learns

@@ -136,7 +136,7 @@ TEST(Https, BringsWholeRepliesOnly) {
 
     const auto cut = https_request(site.host(), "/long", patience);
     ASSERT_TRUE(cut);
-    EXPECT_EQ(cut->body, std::string(65536, 'x'));
+    EXPECT_EQ(cut->body, std::string(69632, 'x'));
 
     EXPECT_FALSE(https_request(site.host(), "/unsafe", patience));
     EXPECT_FALSE(https_request(site.host(), "/broken", patience));
