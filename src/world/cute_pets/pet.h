@@ -479,6 +479,17 @@ private:
     }
 };
 
+// What scenes have to know of its build. Lengths in unit px.
+struct StageBuild {
+    float start_width;   // room at the start of a race
+    float behind;        // what it adds to the length of a train on the ice
+    float ahead;
+    float curled_width;  // half of it, lying curled up
+    Vec2 curled_nose;    // from its middle
+    int tower_rank;      // the highest stands lowest
+    float back_height;   // for whoever stands there
+};
+
 // All that the world knows of a species; its looks stand in `PetAppearance` and with the painters. Lengths in unit px.
 struct CompanionProfile {
     std::string_view species;
@@ -494,6 +505,7 @@ struct CompanionProfile {
     float personal_width;  // that others leave it
     float half_width;      // beside a tree or toy
     Vec2 hand;             // from the feet to what it holds
+    StageBuild on_stage;
 };
 
 const CompanionProfile& companion_profile(Species species);

@@ -110,6 +110,8 @@ constexpr std::array<CompanionProfile, species_count> profiles = std::to_array<C
         .steps = pip_story, .idle_pool = pip_idle, .favourite = Fish, .when_carried = Mood::Startled,
         .pace = 0.85f, .hop = 0.8f, .head_height = 33, .personal_width = 28, .half_width = 15,
         .hand = {13, -30},
+        .on_stage = {.start_width = 28, .behind = 18, .ahead = 16.5f, .curled_width = 12, .curled_nose = {18, -17},
+                     .tower_rank = 4, .back_height = 27},
     },
     {
         .species = "Snow Fox", .name = "Yuki",
@@ -118,6 +120,8 @@ constexpr std::array<CompanionProfile, species_count> profiles = std::to_array<C
         .steps = yuki_story, .idle_pool = yuki_idle, .favourite = Snowflake, .when_carried = Mood::Startled,
         .pace = 1.15f, .hop = 1.1f, .head_height = 26, .personal_width = 46, .half_width = 20.7f,
         .hand = {22, -24},
+        .on_stage = {.start_width = 42, .behind = 19, .ahead = 17, .curled_width = 16, .curled_nose = {22, -9},
+                     .tower_rank = 8, .back_height = 23},
     },
     {
         .species = "Kitten", .name = "Mochi",
@@ -126,6 +130,8 @@ constexpr std::array<CompanionProfile, species_count> profiles = std::to_array<C
         .steps = mochi_story, .idle_pool = mochi_idle, .favourite = Fish, .when_carried = Mood::Grumpy,
         .pace = 0.95f, .hop = 1.0f, .head_height = 24, .personal_width = 34, .half_width = 15.3f,
         .hand = {22, -24},
+        .on_stage = {.start_width = 36, .behind = 15.7f, .ahead = 14.5f, .curled_width = 13.6f, .curled_nose = {22, -9},
+                     .tower_rank = 1, .back_height = 20},
     },
     {
         .species = "Shiba Pup", .name = "Kuro",
@@ -134,6 +140,8 @@ constexpr std::array<CompanionProfile, species_count> profiles = std::to_array<C
         .steps = kuro_story, .idle_pool = kuro_idle, .favourite = Bone, .when_carried = Mood::Laughing,
         .pace = 1.2f, .hop = 1.05f, .head_height = 26, .personal_width = 40, .half_width = 18,
         .hand = {22, -24},
+        .on_stage = {.start_width = 40, .behind = 18, .ahead = 16.7f, .curled_width = 15.8f, .curled_nose = {22, -9},
+                     .tower_rank = 7, .back_height = 22.5f},
     },
     {
         .species = "Bunny", .name = "Bun-Bun",
@@ -142,6 +150,8 @@ constexpr std::array<CompanionProfile, species_count> profiles = std::to_array<C
         .steps = bun_bun_story, .idle_pool = bun_bun_idle, .favourite = Carrot, .when_carried = Mood::Startled,
         .pace = 1.0f, .hop = 1.3f, .head_height = 24, .personal_width = 34, .half_width = 15.3f,
         .hand = {22, -24},
+        .on_stage = {.start_width = 36, .behind = 13.3f, .ahead = 15.6f, .curled_width = 14.9f, .curled_nose = {22, -9},
+                     .tower_rank = 2, .back_height = 20.5f},
     },
     {
         .species = "Polar Bear", .name = "Bjorn",
@@ -150,6 +160,8 @@ constexpr std::array<CompanionProfile, species_count> profiles = std::to_array<C
         .steps = bjorn_story, .idle_pool = bjorn_idle, .favourite = Fish, .when_carried = Mood::Curious,
         .pace = 0.7f, .hop = 0.7f, .head_height = 26, .personal_width = 44, .half_width = 19.8f,
         .hand = {22, -24},
+        .on_stage = {.start_width = 44, .behind = 20, .ahead = 19.7f, .curled_width = 18.7f, .curled_nose = {24, -10},
+                     .tower_rank = 10, .back_height = 24.5f},
     },
     {
         .species = "Reindeer", .name = "Twinkle",
@@ -157,6 +169,8 @@ constexpr std::array<CompanionProfile, species_count> profiles = std::to_array<C
         .steps = twinkle_story, .idle_pool = twinkle_idle, .favourite = Star, .when_carried = Mood::Startled,
         .pace = 1.05f, .hop = 1.2f, .head_height = 33, .personal_width = 38, .half_width = 17.1f,
         .hand = {22, -24},
+        .on_stage = {.start_width = 36, .behind = 16.2f, .ahead = 14.5f, .curled_width = 13.7f, .curled_nose = {23, -9},
+                     .tower_rank = 5, .back_height = 25},
     },
     {
         .species = "Hedgehog", .name = "Spike",
@@ -164,6 +178,8 @@ constexpr std::array<CompanionProfile, species_count> profiles = std::to_array<C
         .steps = spike_story, .idle_pool = spike_idle, .favourite = Acorn, .when_carried = Mood::Grumpy,
         .pace = 0.8f, .hop = 0.8f, .head_height = 18, .personal_width = 34, .half_width = 15.3f,
         .hand = {16, -8.5f},
+        .on_stage = {.start_width = 36, .behind = 14.3f, .ahead = 15.5f, .curled_width = 14.8f, .curled_nose = {22, -7},
+                     .tower_rank = 3, .back_height = 19},
     },
     {
         .species = "Mint Dragon", .name = "Ember",
@@ -171,6 +187,8 @@ constexpr std::array<CompanionProfile, species_count> profiles = std::to_array<C
         .steps = ember_story, .idle_pool = ember_idle, .favourite = Flame, .when_carried = Mood::Cheeky,
         .pace = 1.0f, .hop = 1.1f, .head_height = 26, .personal_width = 38, .half_width = 17.1f,
         .hand = {26, -22},
+        .on_stage = {.start_width = 40, .behind = 17.1f, .ahead = 17, .curled_width = 16.1f, .curled_nose = {22, -9},
+                     .tower_rank = 6, .back_height = 22.5f},
     },
     {
         .species = "Duckling", .name = "Dot",
@@ -178,6 +196,8 @@ constexpr std::array<CompanionProfile, species_count> profiles = std::to_array<C
         .steps = dot_story, .idle_pool = dot_idle, .favourite = Flower, .when_carried = Mood::Laughing,
         .pace = 0.95f, .hop = 1.0f, .head_height = 25, .personal_width = 28, .half_width = 15,
         .hand = {13, -22},
+        .on_stage = {.start_width = 27, .behind = 14, .ahead = 11, .curled_width = 12.5f, .curled_nose = {18, -15},
+                     .tower_rank = 0, .back_height = 22},
     },
     {
         .species = "Harp Seal", .name = "Pebble",
@@ -186,6 +206,8 @@ constexpr std::array<CompanionProfile, species_count> profiles = std::to_array<C
         .steps = pebble_story, .idle_pool = pebble_idle, .favourite = Fish, .when_carried = Mood::Startled,
         .pace = 0.9f, .hop = 1.1f, .head_height = 24.5f, .personal_width = 40, .half_width = 18,
         .hand = {21.5f, -15.5f},
+        .on_stage = {.start_width = 42, .behind = 17.5f, .ahead = 17, .curled_width = 16.5f, .curled_nose = {21, -8.5f},
+                     .tower_rank = 5, .back_height = 20.5f},
     },
 });
 // clang-format on
@@ -194,7 +216,10 @@ constexpr std::array<CompanionProfile, species_count> profiles = std::to_array<C
 static_assert(std::all_of(profiles.begin(), profiles.end(), [](const CompanionProfile& profile) {
     return !profile.species.empty() && !profile.name.empty() && !profile.story.empty() && !profile.steps.empty() &&
            !profile.idle_pool.empty() && profile.favourite != EmoteKind::None && profile.pace > 0 && profile.hop > 0 &&
-           profile.head_height > 0 && profile.personal_width > 0 && profile.half_width > 0 && profile.hand != Vec2{};
+           profile.head_height > 0 && profile.personal_width > 0 && profile.half_width > 0 && profile.hand != Vec2{} &&
+           profile.on_stage.start_width > 0 && profile.on_stage.behind > 0 && profile.on_stage.ahead > 0 &&
+           profile.on_stage.curled_width > 0 && profile.on_stage.curled_nose != Vec2{} &&
+           profile.on_stage.back_height > 0;
 }));
 
 size_t species_index(Species species) {

@@ -16,9 +16,6 @@ constexpr size_t most_racers = 6;
 constexpr float longest_course = 900;  // a longer one would be run faster than anybody can
 constexpr float fastest = 440;         // px/s
 
-// Room that each needs at the start, by species.
-constexpr std::array<float, species_count> widths{28, 42, 36, 40, 36, 44, 36, 36, 40, 27, 42};
-
 struct Racer {
     size_t rank = 0;  // 0 = the winner
     float start_x = 0;
@@ -66,9 +63,7 @@ struct CoachBearRace final : StagedScene<CoachBearRace> {
     // How far behind the line each of them starts, closer together where there is little room.
     std::vector<float> line(const Opening& opening) const {
         constexpr float first = 16;
-        const auto width_of = [&](size_t i) {
-            return widths[static_cast<size_t>(opening.pets[cast[i]].species) % widths.size()];
-        };
+        const auto width_of = [&](size_t i) { return opening.build(cast[i]).start_width; };
         std::vector<float> places{first};
         for (size_t i = 1; i < cast.size(); ++i) {
             places.push_back(places.back() + 0.55f * (width_of(i - 1) + width_of(i)));

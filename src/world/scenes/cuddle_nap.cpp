@@ -12,21 +12,6 @@ namespace {
 
 enum : uint32_t { glow_prop, bubble_prop };
 
-// Of somebody who lies curled up, by species: half its width, and from its middle to its nose.
-constexpr std::array<float, species_count> half_widths{12,    16,    13.6f, 15.8f, 14.9f, 18.7f,
-                                                       13.7f, 14.8f, 16.1f, 12.5f, 16.5f};
-constexpr std::array<Vec2, species_count> noses{{{18, -17},
-                                                 {22, -9},
-                                                 {22, -9},
-                                                 {22, -9},
-                                                 {22, -9},
-                                                 {24, -10},
-                                                 {23, -9},
-                                                 {22, -7},
-                                                 {22, -9},
-                                                 {18, -15},
-                                                 {21, -8.5f}}};
-
 struct CuddleNap final : StagedScene<CuddleNap> {
     static constexpr Gait gait{.cap = 2.2f, .reach = 3.5f, .snap = true};
 
@@ -51,9 +36,8 @@ struct CuddleNap final : StagedScene<CuddleNap> {
     }
 
     explicit CuddleNap(const Opening& opening) : StagedScene(opening) {
-        const auto half_width = [&](size_t pet) { return half_widths[static_cast<size_t>(opening.pets[pet].species)]; };
         side = opening.b_x() < opening.a_x() ? -1.0f : 1.0f;
-        gap = half_width(opening.a) + half_width(opening.b) + 7;
+        gap = opening.build(opening.a).curled_width + opening.build(opening.b).curled_width + 7;
         const float left = side > 0 ? 130 : 185;
         bed_x = clamp_to(opening.a_x(), left, opening.width() - (315 - left));
         const auto beside = [&](float way, float facing) {
@@ -195,7 +179,7 @@ struct CuddleNap final : StagedScene<CuddleNap> {
         now.a.squash = depth * breath;
         for (Pet* pet : now.everybody()) snow_on(*pet, 0.84f, 0.88f);
 
-        const Vec2 nose = noses[static_cast<size_t>(now.a.species)];
+        const Vec2 nose = companion_profile(now.a.species).on_stage.curled_nose;
         Prop& bubble = now.thing(bubble_prop);
         now.hold(bubble, {now.a.x - nose.x * side, now.ground_y + nose.y});
         bubble.as<stage::SleepBubble>().breath = breath;

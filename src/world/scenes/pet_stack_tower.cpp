@@ -12,26 +12,6 @@ namespace {
 
 enum : uint32_t { star_prop, sparkle_prop, glow_prop };
 
-struct Build {
-    int rank;      // the highest stands lowest
-    float height;  // of its back, for whoever stands there
-};
-constexpr std::array<Build, species_count> builds{{{4, 27},
-                                                   {8, 23},
-                                                   {1, 20},
-                                                   {7, 22.5f},
-                                                   {2, 20.5f},
-                                                   {10, 24.5f},
-                                                   {5, 25},
-                                                   {3, 19},
-                                                   {6, 22.5f},
-                                                   {0, 22},
-                                                   {5, 20.5f}}};
-
-const Build& build_of(const Pet& pet) {
-    return builds[static_cast<size_t>(pet.species) % builds.size()];
-}
-
 // How far the lowest, one between and the top one swing; in units of the sway.
 struct Swing {
     float bottom;
@@ -62,8 +42,8 @@ struct PetStackTower final : StagedScene<PetStackTower> {
         widen_cast(*this, opening, 3);
         const std::vector<Pet>& pets = opening.pets;
         std::sort(cast.begin(), cast.end(), [&](size_t a, size_t b) {
-            const int rank_a = build_of(pets[a]).rank;
-            const int rank_b = build_of(pets[b]).rank;
+            const int rank_a = opening.build(a).tower_rank;
+            const int rank_b = opening.build(b).tower_rank;
             return rank_a != rank_b ? rank_a > rank_b : a < b;
         });
 
@@ -72,7 +52,7 @@ struct PetStackTower final : StagedScene<PetStackTower> {
         centre = opening.inside(sum / static_cast<float>(cast.size()), 120);
         const auto beside = [&](float way) { return opening.inside(centre + way, 42); };
         for (size_t i = 1; i < cast.size(); ++i) {
-            places[i].height = places[i - 1].height + build_of(pets[cast[i - 1]]).height;
+            places[i].height = places[i - 1].height + opening.build(cast[i - 1]).back_height;
         }
         const Pet& top = pets[cast.back()];
         star_height = places[cast.size() - 1].height + companion_profile(top.species).head_height + 32;

@@ -32,6 +32,7 @@ struct Opening {
     float b_x() const { return pets[b].x; }
     float width() const { return context.stage_width; }
     float inside(float x, float margin) const;
+    const StageBuild& build(size_t pet) const { return companion_profile(pets[pet].species).on_stage; }
 };
 
 // Null when the cast or the place doesn't suit it.

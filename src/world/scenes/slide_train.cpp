@@ -11,10 +11,6 @@ namespace {
 
 enum : uint32_t { slide_prop, heap_prop, sparkle_prop };
 
-// What each species adds to the length of the train, behind and in front; stage px.
-constexpr std::array<float, species_count> room_behind{18, 19, 15.7f, 18, 13.3f, 20, 16.2f, 14.3f, 17.1f, 14, 17.5f};
-constexpr std::array<float, species_count> room_ahead{16.5f, 17, 14.5f, 16.7f, 15.6f, 19.7f, 14.5f, 15.5f, 17, 11, 17};
-
 struct SlideTrain final : StagedScene<SlideTrain> {
     static constexpr Gait gait{.snap = true};
 
@@ -36,7 +32,6 @@ struct SlideTrain final : StagedScene<SlideTrain> {
 
     explicit SlideTrain(const Opening& opening) : StagedScene(opening), a_lies_below(opening.a < opening.b) {
         const float width = opening.width();
-        const auto species = [&](size_t pet) { return static_cast<size_t>(opening.pets[pet].species); };
         dir = opening.b_x() > width / 2 ? 1.0f : -1.0f;
         length = width <= 700 ? clamp_to(width - 360, 150, 180) : clamp_to(width - 320, 160, 260);
         // Down to the nearer end: more room is left there.
@@ -45,7 +40,7 @@ struct SlideTrain final : StagedScene<SlideTrain> {
         foot_x = top_x + length * dir;
         run_up_x = opening.inside(top_x - 64 * dir, 48);
         heap_x = opening.inside(foot_x + 12 * dir, 52);
-        gap = clamp_to(room_behind[species(opening.a)] + room_ahead[species(opening.b)] + 5.5f, 36, 44);
+        gap = clamp_to(opening.build(opening.a).behind + opening.build(opening.b).ahead + 5.5f, 36, 44);
     }
 
     void prepare(Moment& now) {
