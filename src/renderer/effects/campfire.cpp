@@ -84,7 +84,7 @@ void draw_flames(const PartFrame& hearth, float time, float flicker) {
 }
 
 PartFrame hearth_of(const PixelBuffer& target, const Campfire& fire, float ground_y, float scale, float figure_scale) {
-    return {target, Vec2{fire.x, fire.y > 0 ? fire.y : ground_y} * scale, figure_scale, 1};
+    return {target, Vec2{fire.x, feet_at(fire.y, ground_y)} * scale, figure_scale, 1};
 }
 
 }  // namespace

@@ -59,7 +59,7 @@ void draw_candy_cane(const PartFrame& mug) {
 void draw_cocoa_mug_toy(const PixelBuffer& target, const CocoaToy& toy, float ground_y, float scale,
                         float figure_scale) {
     if (!toy.enabled) return;
-    const PartFrame foot(target, Vec2{toy.x, toy.y > 0 ? toy.y : ground_y} * scale, figure_scale, 1);
+    const PartFrame foot(target, Vec2{toy.x, feet_at(toy.y, ground_y)} * scale, figure_scale, 1);
     const float lift = toy.hop_time > 0 ? 6 * std::sin(pi * toy.hop_time / 0.36f) : 0.0f;
     foot.ellipse({0, 1.5f}, (1 - clamp_to(lift / 18, 0, 0.35f)) * 13.5f, 3.6f, flat({0.05f, 0.07f, 0.12f}), 0.34f);
     for (const ToyPuff& puff : toy.steam) {

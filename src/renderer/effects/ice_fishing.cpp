@@ -60,7 +60,7 @@ constexpr FigurePart droplets[] = {
 void draw_ice_fishing(const PixelBuffer& target, const FishingSpot& spot, float ground_y, float scale,
                       float figure_scale) {
     if (!spot.active) return;
-    const PartFrame hole(target, Vec2{spot.x, spot.y > 0 ? spot.y : ground_y} * scale, figure_scale, 1);
+    const PartFrame hole(target, Vec2{spot.x, feet_at(spot.y, ground_y)} * scale, figure_scale, 1);
     draw_parts(hole, rod);
 
     // The water is livelier once the fish is out.

@@ -156,7 +156,7 @@ struct Express {
 
     Express(const PixelBuffer& target, const Train& one, float ground_y, float scale)
         : train(one),
-          track(target, Vec2{one.x, one.y > 0 ? one.y : ground_y} * scale, scale, one.dir < 0 ? -1.0f : 1.0f),
+          track(target, Vec2{one.x, feet_at(one.y, ground_y)} * scale, scale, one.dir < 0 ? -1.0f : 1.0f),
           turn(one.wheel_angle * track.facing),
           clock(one.elapsed > 0 ? one.elapsed : 0.08f * std::fabs(turn)),
           caboose(track, {-198, -8.2f}, 0.044f * std::sin(turn - 1.55f), 1.5f * std::fabs(std::sin(2 * turn - 1.75f))),

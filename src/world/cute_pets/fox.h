@@ -145,7 +145,7 @@ struct Fox {
                                    std::span<const SurfaceSpan> windows, Vec2 pointer, std::vector<Snowball>& balls,
                                    std::vector<Particle>& particles, std::optional<FoxPrey> prey);
 
-    float feet_y(float ground_y) const { return y > 0 ? y : ground_y; }
+    float feet_y(float ground_y) const { return feet_at(y, ground_y); }
 
     // Turns to another pose when the state has changed.
     void change_pose();

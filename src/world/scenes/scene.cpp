@@ -284,7 +284,7 @@ Vec2 Moment::mouth(const Fox& any) const {
                 return {19.5f, -35};
         }
     }();
-    return {any.x + mouth.x * any.facing, (any.y > 0 ? any.y : ground_y) + mouth.y};
+    return {any.x + mouth.x * any.facing, any.feet_y(ground_y) + mouth.y};
 }
 
 bool Moment::chance(float per_second) const {

@@ -71,7 +71,7 @@ struct LaserDot {
 // Shown on the screen while it runs. Times in s.
 struct FocusTimer {
     float remaining = 0;  // runs while above 0
-    float total = 1500;
+    float total = 0;
 };
 
 // Fire and mug keep themselves on 0..width: call these in the frame of the monitor under them.

@@ -435,7 +435,7 @@ void Snowplow::on_click(float click_x, float ground_y, std::vector<Particle>& pa
     for (int i = 0; i < 8; ++i) {
         const float snow_vx = (70 + 115 * rng_unit()) * facing;
         const Vec2 snow_speed{snow_vx, -(80 + 110 * rng_unit())};
-        throw_snow(particles, {x + 52 * facing, (y > 0 ? y : ground_y) - 16}, snow_speed, 1.6f + 1.4f * rng_unit());
+        throw_snow(particles, {x + 52 * facing, feet_at(y, ground_y) - 16}, snow_speed, 1.6f + 1.4f * rng_unit());
     }
 }
 

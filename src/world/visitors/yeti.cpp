@@ -3,6 +3,7 @@
 #include "base/num.h"
 #include "base/random.h"
 #include "world/poses/yeti_pose.h"
+#include "world/strip.h"
 
 #include <algorithm>
 #include <cmath>
@@ -45,7 +46,7 @@ void begin_blend(Yeti& yeti, float seconds) {
 
 Vec2 over_his_head(const Yeti& yeti, float ground_y) {
     const RigPose shown = shown_yeti_pose(yeti);
-    const Vec2 feet{yeti.x, yeti.y > 0 ? yeti.y : ground_y};
+    const Vec2 feet{yeti.x, feet_at(yeti.y, ground_y)};
     const float side = shown.facing < 0 ? -1.0f : 1.0f;
     return feet + (shown.joints[Head] + Vec2{17 * side, -16}) * yeti_unit;
 }
