@@ -1,5 +1,6 @@
 #include "renderer/frame_driver.h"
 
+#include "world/queries.h"
 #include "world/world.h"
 
 #include <gtest/gtest.h>
@@ -195,7 +196,36 @@ TEST(Frame, ThingsHideEachOther) {
     world.particles.clear();
     world.visible_windows = {{8, 500, 100, 800, 200}};
     world.icicle_field.rows[8] = {{.x = 100, .length = 24, .width = 7}};
+    world.icicle_field.falling = {{.window = 8, .x = 700, .y = 230, .length = 24, .width = 7}};
     EXPECT_NE(pixel(600, 206), 0u);
+    EXPECT_NE(pixel(700, 236), 0u);
     world.visible_windows.insert(world.visible_windows.begin(), {7, 550, 50, 850, 300});
     EXPECT_EQ(pixel(600, 206), 0u);
+    EXPECT_EQ(pixel(700, 236), 0u);
+}
+
+TEST(Frame, CompanionsFaceTheWayTheyGo) {
+    Settings settings;
+    settings.season = WeatherEffect::Sakura;
+    settings.char_size = CharSize::Normal;
+    settings.fox_on = settings.yeti_on = false;
+    World world(width, height, settings);
+    world.fox.present = false;
+    world.particles.clear();
+    Pet& pet = world.companions[0];
+    pet.species = Species::Kitten;
+    pet.action = PetAction::Walk;
+    pet.x = 300;
+    for (const float side : {-1.0f, 1.0f}) {
+        pet.facing = side;
+        std::vector<uint32_t> pixels(width * height);
+        RendererState lists;
+        FrameStats stats;
+        draw_scene({pixels, width, height}, world, settings, 1, lists, stats, false);
+        const Vec2 nose = pet_head_anchor(pet, ground_at(world, pet.x));
+        const auto row = static_cast<size_t>(nose.y) * width;
+        EXPECT_GT((nose.x - pet.x) * side, 10);
+        EXPECT_GT(pixels[row + static_cast<size_t>(nose.x)] >> 24, 200u);
+        EXPECT_LT(pixels[row + static_cast<size_t>(2 * pet.x - nose.x)] >> 24, 60u);
+    }
 }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -115,6 +116,31 @@ TEST(FlakeDrawing, WindowsHideWhatLiesBehind) {
         draw_weather_particle(canvas.buffer(), flake, 1, 0, pass);
         EXPECT_EQ(canvas.alpha(static_cast<int>(each.x) - 1, 100) > 0, each.left_half) << each.what;
         EXPECT_EQ(canvas.alpha(static_cast<int>(each.x), 100) > 0, each.right_half) << each.what;
+    }
+}
+
+TEST(FlakeDrawing, NearOnesAreLargerFasterAndSharper) {
+    float last_size = 0;
+    float last_speed = 0;
+    int64_t last_blur = 600 * 200;
+    for (uint8_t layer = 0; layer < 3; ++layer) {
+        float size = 0;
+        float speed = 0;
+        for (int i = 0; i < 50; ++i) {
+            const Particle flake = spawn_snowflake(layer, 300, 100, false, 1, 1);
+            size += flake.size;
+            speed += flake.vy;
+        }
+        EXPECT_GT(size, std::exchange(last_size, size));
+        EXPECT_GT(speed, std::exchange(last_speed, speed));
+
+        // One as large as the others covers less.
+        Particle flake = flake_at(300, 100);
+        flake.layer = layer;
+        Canvas canvas;
+        draw_weather_particle(canvas.buffer(), flake, 1, 0, {});
+        const int64_t blur = std::ssize(canvas.pixels) - std::ranges::count(canvas.pixels, 0u);
+        EXPECT_LT(blur, std::exchange(last_blur, blur));
     }
 }
 

@@ -1,4 +1,5 @@
 #include "renderer/pet_rig/painters.h"
+#include "world/poses/appearance.h"
 #include "world/poses/pet_pose.h"
 
 #include <gtest/gtest.h>
@@ -117,6 +118,31 @@ TEST(RiggedPet, ShowsOnlyWhatIsSeenOfIt) {
     std::fill(sprite.pixels.begin(), sprite.pixels.end(), 0u);
     paint_rigged_pet(sprite.buffer, ball, Sprite::feet_y, 410, 1);
     EXPECT_NE(sprite.pixels, before);
+}
+
+TEST(ExpressionEye, LooksWhereTheCompanionDoes) {
+    const auto pupil_x = [](Species species, float look, float facing) {
+        std::vector<uint32_t> pixels(60 * 60);
+        Pet pet;
+        pet.facing = facing;
+        pet.look.x = look;
+        const EyeStyle& style = PetAppearance::of_species(species).eyes;
+        draw_expression_eye({pixels, 60, 60}, {30, 30}, style, pet, Mood::Neutral, false, facing, 0, 8);
+        float sum = 0;
+        float count = 0;
+        for (size_t i = 0; i < pixels.size(); ++i) {
+            const uint32_t brightest = std::max({pixels[i] >> 16 & 255, pixels[i] >> 8 & 255, pixels[i] & 255});
+            if (pixels[i] >> 24 < 200 || brightest > 45) continue;
+            sum += static_cast<float>(i % 60);
+            ++count;
+        }
+        return sum / count;
+    };
+    for (const Species species : {Species::Kitten, Species::ShibaPup, Species::MintDragon}) {
+        for (const float facing : {-1.0f, 1.0f}) {
+            EXPECT_GT(pupil_x(species, 1, facing), pupil_x(species, -1, facing) + 1);
+        }
+    }
 }
 
 TEST(SmoothStroke, NeedsPointsWithWidths) {
