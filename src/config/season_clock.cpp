@@ -5,8 +5,6 @@
 
 namespace {
 
-using Look = SunsetState::Look;
-
 // Copies what a look holds, either way.
 template <typename To, typename From>
 void copy_look(To& to, const From& from) {
@@ -25,45 +23,37 @@ void copy_look(To& to, const From& from) {
     to.fox_on = from.fox_on;
 }
 
-SunsetChange changed_from(WeatherEffect before, const Settings& settings) {
-    if (settings.season == before) return {true, std::nullopt};
-    return {true, settings.season};
+bool shows_evening_look(const Settings& settings) {
+    return settings.auto_sunset && settings.season == WeatherEffect::Snow && settings.preset == Preset::Cozy;
 }
 
-SunsetChange begin_night(Settings& settings, SunsetState& state) {
-    state.active = true;
-    if (settings.preset == Preset::Cozy) return {};
-
-    Look look;
+void put_on_evening_look(Settings& settings) {
+    DayLook look;
     copy_look(look, settings);
-    state.saved_look = look;
-    const WeatherEffect before = settings.season;
     settings.set_preset(Preset::Cozy);
-    return changed_from(before, settings);
-}
-
-SunsetChange end_night(Settings& settings, SunsetState& state) {
-    const SunsetState night = std::exchange(state, {});
-    if (!night.saved_look) return {};
-
-    const WeatherEffect before = settings.season;
-    copy_look(settings, *night.saved_look);
-    return changed_from(before, settings);
+    settings.day_look = look;
 }
 
 }  // namespace
 
-SunsetChange auto_sunset_season(Settings& settings, int hour, SunsetState& state) {
-    if (!settings.auto_sunset) {
-        state = {};
-        return {};
-    }
-    const bool night = hour >= 18 || hour < 6;
-    if (!state.active) return night ? begin_night(settings, state) : SunsetChange{};
+SunsetChange auto_sunset_season(Settings& settings, int hour, bool& night) {
+    if (!shows_evening_look(settings)) settings.day_look.reset();
+    const bool late = settings.auto_sunset && (hour >= 18 || hour < 6);
+    if (std::exchange(night, late) == late) return {};
 
-    // Whoever chose another look at night keeps it in the morning.
-    if (settings.season != WeatherEffect::Snow || settings.preset != Preset::Cozy) state.saved_look.reset();
-    return night ? SunsetChange{} : end_night(settings, state);
+    const WeatherEffect before = settings.season;
+    const bool changes = late ? settings.preset != Preset::Cozy : settings.day_look.has_value();
+    if (!changes) return {};
+    if (late)
+        put_on_evening_look(settings);
+    else
+        bring_back_day_look(settings);
+    return {true, settings.season == before ? std::nullopt : std::optional(settings.season)};
+}
+
+void bring_back_day_look(Settings& settings) {
+    const auto look = std::exchange(settings.day_look, std::nullopt);
+    if (look && shows_evening_look(settings)) copy_look(settings, *look);
 }
 
 std::string monitor_label(int left, int top, int right, int bottom) {

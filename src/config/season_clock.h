@@ -16,34 +16,16 @@ struct PanelMonitor {
     friend bool operator==(const PanelMonitor&, const PanelMonitor&) = default;
 };
 
-// The cozy evening look and what it replaced.
-struct SunsetState {
-    struct Look {
-        WeatherEffect season{};
-        Preset preset{};
-        float amount = 0;
-        float size = 0;
-        float speed = 0;
-        float wind = 0;
-        float opacity = 0;
-        bool fairy_lights = false;
-        bool campfire_on = false;
-        bool cocoa_mug_on = false;
-        bool frosty_corners = false;
-        bool icicles = false;
-        bool fox_on = false;
-    };
-
-    bool active = false;             // it is night
-    std::optional<Look> saved_look;  // comes back in the morning; none once the user has chosen another look
-};
-
 struct SunsetChange {
     bool changed = false;
     std::optional<WeatherEffect> season;
 };
 
-SunsetChange auto_sunset_season(Settings& settings, int hour, SunsetState& state);
+// `night`: the evening has begun, as far as the settings know.
+SunsetChange auto_sunset_season(Settings& settings, int hour, bool& night);
+
+// Whoever chose another look at night keeps that.
+void bring_back_day_look(Settings& settings);
 
 // "1920x1080@-1920,0", from device px.
 std::string monitor_label(int left, int top, int right, int bottom);

@@ -20,35 +20,35 @@ TEST(SeasonClock, TheCozyNightGivesEverythingBack) {
     Settings settings = rainy_evening();
     settings.enabled = false;
     settings.pet_friends = 1;
-    SunsetState state;
-    EXPECT_FALSE(auto_sunset_season(settings, 17, state).changed);
+    bool night = false;
+    EXPECT_FALSE(auto_sunset_season(settings, 17, night).changed);
 
-    const SunsetChange evening = auto_sunset_season(settings, 18, state);
+    const SunsetChange evening = auto_sunset_season(settings, 18, night);
     EXPECT_TRUE(evening.changed);
     EXPECT_EQ(evening.season, WeatherEffect::Snow);
     EXPECT_EQ(settings.preset, Preset::Cozy);
     EXPECT_TRUE(settings.campfire_on && settings.icicles);
     EXPECT_FALSE(settings.enabled);
-    EXPECT_FALSE(auto_sunset_season(settings, 3, state).changed);
+    EXPECT_FALSE(auto_sunset_season(settings, 3, night).changed);
 
-    const SunsetChange morning = auto_sunset_season(settings, 6, state);
+    const SunsetChange morning = auto_sunset_season(settings, 6, night);
     EXPECT_TRUE(morning.changed);
     EXPECT_EQ(morning.season, WeatherEffect::Rain);
     EXPECT_EQ(settings.preset, Preset::Windy);
     EXPECT_FLOAT_EQ(settings.amount, 0.3f);
     EXPECT_FALSE(settings.campfire_on || settings.icicles);
     EXPECT_EQ(settings.pet_friends, 1);
-    EXPECT_FALSE(auto_sunset_season(settings, 7, state).changed);
+    EXPECT_FALSE(auto_sunset_season(settings, 7, night).changed);
 }
 
 TEST(SeasonClock, WhatTheUserChoosesAtNightStays) {
     const auto morning_after = [](auto choose) {
         Settings settings = rainy_evening();
-        SunsetState state;
-        auto_sunset_season(settings, 22, state);
+        bool night = false;
+        auto_sunset_season(settings, 22, night);
         choose(settings);
-        EXPECT_FALSE(auto_sunset_season(settings, 23, state).changed);
-        EXPECT_FALSE(auto_sunset_season(settings, 8, state).changed);
+        EXPECT_FALSE(auto_sunset_season(settings, 23, night).changed);
+        EXPECT_FALSE(auto_sunset_season(settings, 8, night).changed);
         return settings;
     };
     EXPECT_EQ(morning_after([](Settings& s) { s.season = WeatherEffect::Aurora; }).season, WeatherEffect::Aurora);

@@ -46,6 +46,23 @@ struct MonitorWallpaper {
     friend bool operator==(const MonitorWallpaper&, const MonitorWallpaper&) = default;
 };
 
+// What the cozy evening look replaces.
+struct DayLook {
+    WeatherEffect season{};
+    Preset preset{};
+    float amount = 0;
+    float size = 0;
+    float speed = 0;
+    float wind = 0;
+    float opacity = 0;
+    bool fairy_lights = false;
+    bool campfire_on = false;
+    bool cocoa_mug_on = false;
+    bool frosty_corners = false;
+    bool icicles = false;
+    bool fox_on = false;
+};
+
 // The fields stand in the order of settings.ini, each under its own name. Reader and writer keep the ranges; who uses
 // an index guards it as well.
 struct Settings {
@@ -132,6 +149,7 @@ struct Settings {
     bool auto_paused = false;           // held by a full-screen or listed program
     bool system_reduce_motion = false;  // the desktop's animations are off
     bool only_for_this_run = false;     // from a file that the command line names: never saved
+    std::optional<DayLook> day_look;    // comes back in the morning; the file has it all night
 
     // Stores the preset and its values; Custom changes nothing else.
     void set_preset(Preset preset);

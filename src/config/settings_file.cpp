@@ -4,6 +4,7 @@
 #include "base/utf8.h"
 #include "config/excluded_apps.h"
 #include "config/files.h"
+#include "config/season_clock.h"
 
 #include <algorithm>
 #include <thread>
@@ -93,7 +94,9 @@ void save_settings(const Settings& settings) {
         const auto parsed = parse_stored(*old_text);
         if (parsed && !parsed->damaged) write(backup, *old_text);
     }
-    const std::string text = settings_text(settings);
+    Settings by_day = settings;  // the next start finds out itself whether it is night
+    bring_back_day_look(by_day);
+    const std::string text = settings_text(by_day);
     if (write(*file, text) && is_missing(backup)) write(backup, text);
 }
 

@@ -1,6 +1,7 @@
 #include "config/settings_file.h"
 
 #include "config/files.h"
+#include "config/season_clock.h"
 #include "config/temporary_folder.h"
 
 #include <sys/resource.h>
@@ -110,6 +111,24 @@ TEST(SettingsFile, TheBackupFollowsOneSaveBehindAndTakesNoDamage) {
     save_settings(numbered(4));
     EXPECT_EQ(folder.read("settings.ini"), settings_text(numbered(4)));
     EXPECT_EQ(folder.read("settings.ini.bak"), settings_text(numbered(2)));
+}
+
+// The power may fail at night.
+TEST(SettingsFile, HasTheLookOfTheDayAllNight) {
+    Settings settings = numbered(1);
+    settings.auto_sunset = true;
+    settings.season = WeatherEffect::Rain;
+    settings.set_preset(Preset::Windy);
+    const std::string by_day = settings_text(settings);
+    bool night = false;
+    auto_sunset_season(settings, 20, night);
+    save_settings(settings);
+    EXPECT_EQ(settings.season, WeatherEffect::Snow);
+    EXPECT_EQ(settings_text(load_settings()), by_day);
+
+    settings.season = WeatherEffect::Aurora;  // chosen at night
+    save_settings(settings);
+    EXPECT_EQ(load_settings().season, WeatherEffect::Aurora);
 }
 
 // Whoever keeps such files in one place links to them from here.

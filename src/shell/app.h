@@ -1,7 +1,6 @@
 #pragma once
 
 #include "base/types.h"
-#include "config/season_clock.h"
 #include "config/settings.h"
 #include "panel/panel.h"
 #include "platform/overlay_window.h"
@@ -74,7 +73,7 @@ struct App {
     std::optional<time_point> last_stats_save;
     std::optional<time_point> last_power_poll;
     uint64_t last_update_attempt = 0;  // UNIX seconds
-    SunsetState sunset;
+    bool night = false;                // as `auto_sunset_season` knows it
     Watchdog watchdog;
     std::optional<PresentBench> bench;  // present in bench mode
 

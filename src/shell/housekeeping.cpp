@@ -48,14 +48,14 @@ void change_season(App& app, std::optional<WeatherEffect> season) {
 // The evening look stays: real weather waits until the morning.
 void follow_weather(App& app) {
     if (app.settings.auto_weather) maybe_fetch_weather(true, false);
-    if (app.sunset.active && app.settings.preset == Preset::Cozy) return;
+    if (app.night && app.settings.preset == Preset::Cozy) return;
     const uint8_t code = fetched_weather_code().exchange(0);
     if (const auto effect = apply_live_weather(app.settings, code)) change_season(app, effect);
 }
 
 void follow_the_hour(App& app) {
     const int hour = app.settings.auto_sunset ? local_time().hour : 0;
-    const SunsetChange change = auto_sunset_season(app.settings, hour, app.sunset);
+    const SunsetChange change = auto_sunset_season(app.settings, hour, app.night);
     if (change.changed) change_season(app, change.season);
 }
 

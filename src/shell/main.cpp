@@ -135,15 +135,12 @@ void start_living_here(App& app, const Options& options) {
     welcome(app, options.startup);
 }
 
-// The evening look isn't kept: the next start finds out itself whether it is night.
 void save_everything(App& app) {
     {
         const std::lock_guard lock(app.frames->mutex);
         take_play_counters(app);
     }
-    const bool look_restored = auto_sunset_season(app.settings, 12, app.sunset).changed;
     record_usage_day(app, today(), true);
-    if (look_restored) save_settings(app.settings);
 }
 
 // They save the desktop's scene; one that hangs is left behind.

@@ -2,13 +2,16 @@
 #include "shell/fake_desktop.h"
 #include "shell/housekeeping.h"
 #include "world/input/pointer.h"
+#include "world/queries.h"
 #include "world/saved_scene.h"
 #include "world/toys/snowball_stack.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <chrono>
+#include <filesystem>
 
 // A month with the program: what the user has built stays where it was, and nothing grows.
 
@@ -20,7 +23,6 @@ const MonitorStrip laptop{.x1 = 1920, .y1 = 1080, .ground = 1040, .has_taskbar =
 
 using Monitors = std::vector<MonitorStrip>;
 const Monitors alone{laptop};
-const Monitors docked{laptop, {.x0 = 1920, .x1 = 4480, .y1 = 1440, .ground = 1440}};
 
 class Computer {
 public:
@@ -29,6 +31,7 @@ public:
 
     void log_in(const Monitors& monitors) {
         settings() = load_settings();
+        desktop_.app.night = false;
         const Rect screen = box_round(monitors);
         world_ = std::make_unique<World>(screen.x1, screen.y1, settings());
         set_monitor_layout(*world_, monitors);
@@ -36,7 +39,6 @@ public:
     }
 
     void log_out() {
-        auto_sunset_season(settings(), 12, desktop_.app.sunset);
         record_usage_day(desktop_.app, static_cast<uint64_t>(day.time_since_epoch().count()), true);
         save_scene(*world_);
         world_.reset();
@@ -57,7 +59,7 @@ public:
 
     // Windows open and close all the time.
     void spend(float seconds) {
-        auto_sunset_season(settings(), hour, desktop_.app.sunset);
+        auto_sunset_season(settings(), hour, desktop_.app.night);
         const std::chrono::year_month_day date(day);
         const auto number = [](unsigned value) { return static_cast<uint16_t>(value); };
         set_local_time(*world_, number(static_cast<unsigned>(static_cast<int>(date.year()))),
@@ -80,6 +82,14 @@ public:
                world.treats.size() + world.home_strips.size();
     }
 
+    std::vector<std::string> files() const {
+        std::vector<std::string> names;
+        for (const auto& file : std::filesystem::directory_iterator(desktop_.folder.path("")))
+            names.push_back(file.path().filename());
+        std::ranges::sort(names);
+        return names;
+    }
+
     sys_days day{std::chrono::year(2026) / 12 / 16};
     unsigned hour = 12;
 
@@ -93,33 +103,41 @@ std::vector<float> places(const World& world) {
     std::vector<float> list;
     for (const FestiveTree& tree : world.festive_trees) list.push_back(tree.x);
     for (const SnowmanRef& snowman : find_snowmen(world.snowballs)) list.push_back(snowman.head_x);
+    std::ranges::sort(list);
     return list;
 }
 
-}  // namespace
+void build(World& world, float tree_x, float snowman_x) {
+    plant_tree(world);
+    world.festive_trees.back().x = tree_x;
+    add_snowman(world, snowman_x, strip_ground_y(world, snowman_x), {22, 16, 12});
+}
 
-TEST(Month, LeavesEverythingWhereItWas) {
+// `shift`: of the laptop's own screen while it is docked.
+void live_through_it(const Monitors& docked, float shift) {
     Computer computer;
     computer.log_in(docked);
     computer.settings().auto_sunset = true;
-    World& first = computer.world();
-    plant_tree(first);
-    plant_tree(first);
-    first.festive_trees[1].x = 3000;
-    add_snowman(first, 900, 1040, {22, 16, 12});
-    add_snowman(first, 3700, 1440, {22, 16, 12});
-    const std::vector<float> built = places(first);
+    const float beside = docked[1].x0;
+    build(computer.world(), shift + 1500, shift + 900);
+    build(computer.world(), beside + 1080, beside + 1780);
+    std::vector<float> built = places(computer.world());
     ASSERT_EQ(built.size(), 4u);
     computer.log_out();
 
     using enum WeatherEffect;
     constexpr std::array seasons{Snow, Snow, Rain, Snow, Aurora, Rain};
+    WeatherEffect season = Snow;
     size_t memories = 0;  // of an ordinary day
     for (int day = 1; day <= 30; ++day) {
         computer.day += std::chrono::days(1);
         computer.hour = 8;
-        computer.log_in(day % 3 == 0 ? alone : docked);
-        computer.settings().season = seasons[static_cast<size_t>(day) % seasons.size()];
+        const bool travels = day % 3 == 0;
+        computer.log_in(travels ? alone : docked);
+        if (day > 1) {
+            ASSERT_EQ(computer.settings().season, season) << day << ": chosen the day before";
+        }
+        season = computer.settings().season = seasons[static_cast<size_t>(day) % seasons.size()];
         // The clock is set back, then forward.
         std::vector<unsigned> hours{9, 10, 11, 12, 15, 17, 19, 23};
         if (day == 12) hours = {9, 10, 9, 10, 15, 17, 23};
@@ -127,14 +145,34 @@ TEST(Month, LeavesEverythingWhereItWas) {
         for (const unsigned hour : hours) {
             computer.hour = hour;
             computer.spend(1);
-            if (hour == 15) computer.plug(alone);
-            if (hour == 17) computer.plug(docked);
+            if (hour == 15 && !travels) computer.plug(alone, -shift);
+            if (hour == 17) computer.plug(docked, shift);
         }
-        if (day == 22) computer.plug(docked);
         ASSERT_EQ(places(computer.world()), built) << day;
         if (day == 1) memories = computer.memories();
         ASSERT_LE(computer.memories(), memories) << day;
-        if (day % 4 == 0) computer.plug(alone);
+        if (day % 4 == 0) computer.plug(alone, -shift);
+        // Built while the other monitor and its things are away.
+        if (day == 16) {
+            build(computer.world(), 300, 1300);
+            built.insert(built.end(), {shift + 300, shift + 1300});
+            std::ranges::sort(built);
+            memories += 1;
+        }
         computer.log_out();
     }
+    EXPECT_EQ(computer.files(), (std::vector<std::string>{"scene.txt", "settings.ini", "settings.ini.bak"}));
+}
+
+}  // namespace
+
+TEST(Month, LeavesEverythingWhereItWas) {
+    live_through_it({laptop, {.x0 = 1920, .x1 = 4480, .y1 = 1440, .ground = 1440}}, 0);
+}
+
+TEST(Month, LeavesEverythingWhereItWasBesideAMonitorAtTheLeft) {
+    MonitorStrip own = laptop;
+    own.x0 += 2560;
+    own.x1 += 2560;
+    live_through_it({own, {.x1 = 2560, .y1 = 1440, .ground = 1440}}, 2560);
 }
