@@ -141,9 +141,22 @@ void expect_smooth_props(const Desktop& desktop, const std::vector<Prop>& before
     }
 }
 
+// How far each has walked without looking where it goes; a moonwalk is 47 px long.
+void expect_walk_ahead(const Desktop& desktop, const std::vector<Pet>& before, std::array<float, 3>& backwards,
+                       const std::string& where) {
+    for (size_t i = 0; i < before.size(); ++i) {
+        const Pet& pet = desktop.world.companions[i];
+        const float way = (before[i].x - pet.x) * pet.facing;
+        const bool walks = pet.in_scene && pet.action == PetAction::Walk && pet.facing == before[i].facing;
+        backwards.at(i) = walks && way > 0 ? backwards.at(i) + way : 0;
+        ASSERT_LT(backwards.at(i), 55 * desktop.world.character_scale) << where;
+    }
+}
+
 // Plays the scene to its end and returns how long it took.
 float play(Desktop& desktop, const std::string& where) {
     float seconds = 0;
+    std::array<float, 3> backwards{};
     while (desktop.director().running() && seconds < 50) {
         const std::vector<Pet> before = desktop.world.companions;
         const std::vector<Prop> props_before = desktop.director().props;
@@ -151,6 +164,7 @@ float play(Desktop& desktop, const std::string& where) {
         desktop.step();
         seconds += frame_time;
         expect_smooth(desktop, before, moment);
+        expect_walk_ahead(desktop, before, backwards, moment);
         expect_smooth_props(desktop, props_before, moment);
         if (testing::Test::HasFatalFailure()) return seconds;
     }

@@ -81,8 +81,7 @@ struct SlideTrain final : StagedScene<SlideTrain> {
 
     void wait_below(Moment& now, float speed) const {
         now.b.mood = Mood::Curious;
-        now.walk(now.b, now.inside(foot_x + 36 * dir, 48), speed);
-        face(now.b, now.a.x);
+        if (now.walk(now.b, now.inside(foot_x + 36 * dir, 48), speed)) face(now.b, now.a.x);
     }
 
     void go_back_up(Moment& now) {
