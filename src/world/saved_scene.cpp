@@ -160,7 +160,7 @@ void save_scene(World& world) {
         if (!tree.removing) scene.trees.push_back(saved_tree(world, tree));
     }
     scene.snowmen =
-        world.weather_effect == WeatherEffect::Snow ? snowball_stack_groups(world.snowballs) : world.stashed_snowmen;
+        world.weather_effect == WeatherEffect::Snow ? snowball_stack_groups(world) : world.stashed_snowmen;
     scene.santa_called_at = world.santa_called_at;
 
     // Places count from the left edge of all monitors that they belong to.

@@ -2,7 +2,9 @@
 
 #include "config/temporary_folder.h"
 #include "platform/helpers.h"
+#include "world/queries.h"
 #include "world/test_desk.h"
+#include "world/toys/snowball_stack.h"
 
 #include <gtest/gtest.h>
 
@@ -120,6 +122,52 @@ TEST(SavedScene, LeavesOutWhatIsGoing) {
     save_scene(desk.world);
     ASSERT_EQ(scene_on_disk().trees.size(), 1u);
     EXPECT_TRUE(scene_on_disk().trees[0].topper_shown);
+}
+
+TEST(SavedScene, HasSnowmenWholeWhoseHeadTheFoxHasTaken) {
+    TestDesk desk;
+    const uint32_t base = add_snowman(desk.world, 900, strip_ground_y(desk.world, 900), {22, 16, 12});
+    find_snowball(desk.world.snowballs, base + 2)->hat = SnowmanHat::TopHat;
+    save_scene(desk.world);
+    const SceneFile whole = scene_on_disk();
+    ASSERT_EQ(whole.snowmen.size(), 1u);
+    desk.settings.fox_on = true;
+    for (int second = 0; second < 300 && !find_snowmen(desk.world.snowballs).empty(); ++second) desk.tick(50);
+    ASSERT_TRUE(find_snowmen(desk.world.snowballs).empty()) << "the fox leaves it alone";
+    desk.tick(200);
+    save_scene(desk.world);
+    EXPECT_EQ(scene_on_disk().snowmen, whole.snowmen);
+
+    // Whoever takes the rest away means it.
+    remove_snowball(desk.world, base + 1);
+    save_scene(desk.world);
+    EXPECT_TRUE(scene_on_disk().snowmen.empty());
+}
+
+TEST(SavedScene, StaysAsItIsWhoeverLivesThere) {
+    TestDesk desk;
+    Settings& settings = desk.settings;
+    settings.fox_on = settings.cute_pet_on = settings.yeti_on = true;
+    settings.pet_friends = 2;
+    settings.visit_freq = VisitFrequency::EveryMinute;
+    for (const float x : {300.0f, 700.0f, 1100.0f, 1600.0f}) {
+        add_snowman(desk.world, x, strip_ground_y(desk.world, x), {22, 16, 12});
+    }
+    plant_tree(desk.world);
+    const auto places = [&desk] {
+        save_scene(desk.world);
+        std::vector<float> list;
+        for (const SceneTree& tree : scene_on_disk().trees) list.push_back(tree.x);
+        for (const SceneSnowman& snowman : scene_on_disk().snowmen) list.push_back(snowman.x);
+        std::ranges::sort(list);
+        return list;
+    };
+    const std::vector<float> built = places();
+    ASSERT_EQ(built.size(), 5u);
+    for (int minute = 1; minute <= 20; ++minute) {
+        desk.tick(3000);
+        ASSERT_EQ(places(), built) << minute;
+    }
 }
 
 TEST(SavedScene, MakesTheBestOfADamagedFile) {

@@ -140,6 +140,7 @@ void step_fox(World& world, const TickContext& tick) {
     if (const std::optional<uint32_t> ball = update_fox(world, tick)) {
         world.fox_ball.id = ball;
         world.fox_ball.time_left = 2;
+        remember_stolen_head(world, *ball);
         world.sound_cues.push_back(SoundCue::Whoosh);
     }
     const FoxState after = world.fox.state;

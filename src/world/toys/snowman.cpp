@@ -129,44 +129,78 @@ bool step_hops(World& world, SnowmanHopBuild& build, float dt) {
     return !pose.done;
 }
 
+// Keeping.
+
+// What a head stands on, or stood.
+struct Trunk {
+    const Snowball& base;
+    const Snowball& body;
+};
+
+bool is_settled(const Snowball* ball) {
+    return ball && !ball->airborne && !ball->held && !ball->hidden && !ball->pop_state;
+}
+
+std::optional<Trunk> trunk_of(const std::vector<Snowball>& balls, const Snowball& head) {
+    const Snowball* body = find_snowball(balls, head.parent_id);
+    if (!is_settled(body) || !body->stacked) return std::nullopt;
+    const Snowball* base = find_snowball(balls, body->parent_id);
+    if (!is_settled(base) || base->building || base->stacked || !base->on_ground) return std::nullopt;
+    return Trunk{*base, *body};
+}
+
+// Nobody has put another head in its place, or that one elsewhere.
+bool is_missing(const std::vector<Snowball>& balls, const Snowball& head) {
+    const Snowball* now = find_snowball(balls, head.id);
+    return trunk_of(balls, head) && !ball_on(balls, head.parent_id) && !(now && now->stacked);
+}
+
+SceneSnowman to_keep(const Trunk& trunk, const Snowball& head) {
+    SceneSnowman snowman;
+    snowman.x = trunk.base.home_x.value_or(trunk.base.x);
+    snowman.bottom_radius = trunk.base.radius;
+    snowman.middle_radius = trunk.body.radius;
+    snowman.top_radius = head.radius;
+    snowman.bottom_look = static_cast<uint8_t>(trunk.base.role);
+    snowman.middle_look = static_cast<uint8_t>(trunk.body.role);
+    snowman.top_look = static_cast<uint8_t>(head.role);
+    snowman.accent = head.scarf_color;
+    snowman.head_style = static_cast<uint8_t>(head.hat);
+    snowman.head_variant = head.hat_color;
+    return snowman;
+}
+
 }  // namespace
 
 std::vector<SnowmanRef> find_snowmen(const std::vector<Snowball>& balls) {
-    const auto settled = [](const Snowball* ball) {
-        return ball && !ball->airborne && !ball->held && !ball->hidden && !ball->pop_state;
-    };
     std::vector<SnowmanRef> snowmen;
     for (const Snowball& head : balls) {
-        if (!head.stacked || !settled(&head) || ball_on(balls, head.id)) continue;
-        const Snowball* body = find_snowball(balls, head.parent_id);
-        if (!settled(body) || !body->stacked) continue;
-        const Snowball* base = find_snowball(balls, body->parent_id);
-        if (!settled(base) || base->building || base->stacked || !base->on_ground) continue;
-        snowmen.push_back({base->id, head.id, head.x, head.y});
+        if (!head.stacked || !is_settled(&head) || ball_on(balls, head.id)) continue;
+        if (const auto trunk = trunk_of(balls, head)) snowmen.push_back({trunk->base.id, head.id, head.x, head.y});
     }
     return snowmen;
 }
 
-std::vector<SceneSnowman> snowball_stack_groups(const std::vector<Snowball>& balls) {
+std::vector<SceneSnowman> snowball_stack_groups(const World& world) {
+    const std::vector<Snowball>& balls = world.snowballs;
     std::vector<SceneSnowman> groups;
     for (const SnowmanRef& snowman : find_snowmen(balls)) {
-        const Snowball& base = *find_snowball(balls, snowman.base_id);
         const Snowball& head = *find_snowball(balls, snowman.head_id);
-        const Snowball& body = *find_snowball(balls, head.parent_id);
-        SceneSnowman group;
-        group.x = base.home_x.value_or(base.x);
-        group.bottom_radius = base.radius;
-        group.middle_radius = body.radius;
-        group.top_radius = head.radius;
-        group.bottom_look = static_cast<uint8_t>(base.role);
-        group.middle_look = static_cast<uint8_t>(body.role);
-        group.top_look = static_cast<uint8_t>(head.role);
-        group.accent = head.scarf_color;
-        group.head_style = static_cast<uint8_t>(head.hat);
-        group.head_variant = head.hat_color;
-        groups.push_back(group);
+        groups.push_back(to_keep(*trunk_of(balls, head), head));
+    }
+    for (const Snowball& head : world.stolen_heads) {
+        if (is_missing(balls, head)) groups.push_back(to_keep(*trunk_of(balls, head), head));
     }
     return groups;
+}
+
+void remember_stolen_head(World& world, uint32_t ball) {
+    const Snowball* head = find_snowball(world.snowballs, ball);
+    if (!head || head->role != SnowballRole::Head) return;
+    std::erase_if(world.stolen_heads, [&](const Snowball& other) {
+        return other.parent_id == head->parent_id || !is_missing(world.snowballs, other);
+    });
+    world.stolen_heads.push_back(*head);
 }
 
 uint32_t add_snowman(World& world, float x, float ground, const std::array<float, 3>& radii) {

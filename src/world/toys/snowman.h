@@ -64,8 +64,9 @@ struct SnowmanStyle {
 // Those that stand on the ground.
 std::vector<SnowmanRef> find_snowmen(const std::vector<Snowball>& balls);
 
-// With their places at home.
-std::vector<SceneSnowman> snowball_stack_groups(const std::vector<Snowball>& balls);
+// With their places at home. Those whose head the fox has taken are whole again.
+std::vector<SceneSnowman> snowball_stack_groups(const World& world);
+void remember_stolen_head(World& world, uint32_t ball);
 void restore_snowballs(World& world, const std::vector<SceneSnowman>& snowmen);
 
 // Whoever stands near `x` was disturbed.
