@@ -8,6 +8,7 @@ namespace {
 // The frame that this thread draws right now.
 thread_local const uint32_t* frame_pixels = nullptr;
 thread_local DirtyTiles* frame_tiles = nullptr;
+thread_local KeptTiles* frame_kept = nullptr;
 
 size_t words_for(int tiles) {
     return (static_cast<size_t>(tiles) + 63) / 64;
@@ -109,17 +110,57 @@ int DirtyTiles::count() const {
     return tiles;
 }
 
+void KeptTiles::resize(int width, int height) {
+    tiles.resize(width, height);
+    tiles.clear();
+    pictures.resize(static_cast<size_t>(tiles.columns) * static_cast<size_t>(tiles.rows));
+}
+
+void KeptTiles::lay(const PixelBox& box, uint32_t picture) {
+    constexpr uint32_t prime = 16777619;
+    constexpr int tile = DirtyTiles::tile;
+    const PixelBox inside = intersection(box, {0, 0, tiles.width, tiles.height});
+    if (inside.empty()) return;
+    for (int row = inside.y0 / tile; row * tile < inside.y1; ++row) {
+        for (int column = inside.x0 / tile; column * tile < inside.x1; ++column) {
+            const auto index = static_cast<size_t>(row * tiles.columns + column);
+            const bool first = (tiles.words[index / 64] >> index % 64 & 1) == 0;
+            pictures[index] = (first ? 0 : pictures[index] * prime) + picture;
+        }
+    }
+    tiles.mark(inside);
+}
+
+void KeptTiles::mark_changes(const KeptTiles& before, DirtyTiles& changed) const {
+    if (before.tiles.width != tiles.width || before.tiles.height != tiles.height) changed.all_dirty = true;
+    if (changed.all_dirty) return;
+    for (size_t i = 0; i < tiles.words.size(); ++i) {
+        changed.words[i] |= tiles.words[i] ^ before.tiles.words[i];
+        for (uint64_t both = tiles.words[i] & before.tiles.words[i]; both != 0; both &= both - 1) {
+            const size_t index = 64 * i + static_cast<size_t>(std::countr_zero(both));
+            if (pictures[index] != before.pictures[index]) changed.words[i] |= both & -both;
+        }
+    }
+}
+
 void mark_dirty_rect(const PixelBuffer& target, const PixelBox& box) {
     if (frame_tiles != nullptr && target.pixels.data() == frame_pixels) frame_tiles->mark(box);
 }
 
-FrameTarget::FrameTarget(const PixelBuffer& frame, DirtyTiles& tiles)
-    : previous_pixels(frame_pixels), previous_tiles(frame_tiles) {
+void mark_kept_rect(const PixelBuffer& target, const PixelBox& box, uint32_t picture) {
+    if (frame_kept == nullptr) return mark_dirty_rect(target, box);
+    if (target.pixels.data() == frame_pixels) frame_kept->lay(box, picture);
+}
+
+FrameTarget::FrameTarget(const PixelBuffer& frame, DirtyTiles& tiles, KeptTiles* kept)
+    : previous_pixels(frame_pixels), previous_tiles(frame_tiles), previous_kept(frame_kept) {
     frame_pixels = frame.pixels.data();
     frame_tiles = &tiles;
+    frame_kept = kept;
 }
 
 FrameTarget::~FrameTarget() {
     frame_pixels = previous_pixels;
     frame_tiles = previous_tiles;
+    frame_kept = previous_kept;
 }

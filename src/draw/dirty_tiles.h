@@ -63,14 +63,30 @@ void DirtyTiles::for_each_run(const PixelBox& box, Use use) const {
     }
 }
 
+// Tiles that show pictures which were painted once and laid there unchanged.
+struct KeptTiles {
+    DirtyTiles tiles;
+    std::vector<uint32_t> pictures;  // for each of the tiles: tells which lie there, in their order
+
+    // None afterwards.
+    void resize(int width, int height);
+    void lay(const PixelBox& box, uint32_t picture);
+
+    // Marks the tiles that show other pictures than in `before`.
+    void mark_changes(const KeptTiles& before, DirtyTiles& changed) const;
+};
+
 // Marks the tiles under `box` when `target` is the frame that this thread draws right now. Whatever writes pixels calls
 // it once, before the first write; sprites and cached layers mark nothing by themselves.
 void mark_dirty_rect(const PixelBuffer& target, const PixelBox& box);
 
-// Until it ends, drawing into `frame` on this thread marks `tiles`.
+// The same for a picture that has its own number and hasn't changed since it was laid there last.
+void mark_kept_rect(const PixelBuffer& target, const PixelBox& box, uint32_t picture);
+
+// Until it ends, drawing into `frame` on this thread marks `tiles`, and `kept` where that is given.
 class FrameTarget {
 public:
-    FrameTarget(const PixelBuffer& frame, DirtyTiles& tiles);
+    FrameTarget(const PixelBuffer& frame, DirtyTiles& tiles, KeptTiles* kept = nullptr);
     ~FrameTarget();
     FrameTarget(const FrameTarget&) = delete;
     FrameTarget& operator=(const FrameTarget&) = delete;
@@ -78,4 +94,5 @@ public:
 private:
     const uint32_t* previous_pixels;
     DirtyTiles* previous_tiles;
+    KeptTiles* previous_kept;
 };

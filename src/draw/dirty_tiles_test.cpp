@@ -94,6 +94,38 @@ TEST(DirtyTiles, OnlyTheFrameBeingDrawnIsMarked) {
     EXPECT_EQ(tiles.count(), 1);
 }
 
+TEST(KeptTiles, ChangeWhereOtherPicturesLie) {
+    struct Laid {
+        PixelBox box;
+        uint32_t picture;
+    };
+    const Laid wide{{0, 0, 64, 16}, 1};
+    const Laid narrow{{20, 0, 30, 20}, 2};
+    struct Case {
+        std::vector<Laid> before;
+        std::vector<Laid> now;
+        int changed;
+    };
+    for (const Case& c : {Case{{wide, narrow}, {wide, narrow}, 0},
+                          {{wide}, {wide, narrow}, 2},
+                          {{wide}, {}, 4},
+                          {{narrow, wide}, {wide, narrow}, 1},
+                          {{wide}, {{wide.box, 3}}, 4}}) {
+        KeptTiles before;
+        KeptTiles now;
+        for (KeptTiles* kept : {&before, &now}) {
+            kept->resize(64, 32);
+            kept->lay({0, 0, 64, 32}, 9);  // forgotten
+            kept->resize(64, 32);
+        }
+        for (const Laid& laid : c.before) before.lay(laid.box, laid.picture);
+        for (const Laid& laid : c.now) now.lay(laid.box, laid.picture);
+        DirtyTiles changed = clean_tiles(64, 32);
+        now.mark_changes(before, changed);
+        EXPECT_EQ(changed.count(), c.changed);
+    }
+}
+
 TEST(PixelBuffer, AnAreaBecomesTheWholePixelsInside) {
     const TestFrame frame(100, 50);
     EXPECT_EQ(pixel_box(frame.buffer, 1.5f, 2.0f, 3.5f, 4.0f), (PixelBox{1, 2, 5, 5}));

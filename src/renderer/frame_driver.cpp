@@ -23,8 +23,8 @@ void zero_box(const PixelBuffer& target, const PixelBox& box) {
 // Clears what this buffer showed last time; a single large clear is cheaper once two fifths of the tiles are dirty.
 void clear_frame(FrameDib& frame, DirtyTiles& cleared, bool whole) {
     const int tile_count = frame.tiles.columns * frame.tiles.rows;
-    cleared = frame.tiles;
-    if (whole || frame.tiles.count() * 5 >= tile_count * 2) cleared.all_dirty = true;
+    cleared = frame.touched();
+    if (whole || cleared.count() * 5 >= tile_count * 2) cleared.all_dirty = true;
     cleared.for_each_run({0, 0, frame.width, frame.height},
                          [&](const PixelBox& box) { zero_box(frame.buffer(), box); });
 }
@@ -249,6 +249,12 @@ bool FrameDib::ensure_back_buffer(int new_width, int new_height) {
     return true;
 }
 
+DirtyTiles FrameDib::touched() const {
+    DirtyTiles all = tiles;
+    all.merge(kept.tiles);
+    return all;
+}
+
 FrameStats render_frame(FrameDriverState& state, RendererState& lists, FrameDib& frame, const World& world,
                         const Settings& settings, float scale) {
     FrameStats stats;
@@ -264,6 +270,7 @@ FrameStats render_frame(FrameDriverState& state, RendererState& lists, FrameDib&
     StageClock clock;
     clear_frame(frame, state.cleared, whole || frame.tiles.all_dirty);
     clock.add_to(stats.clear);
+    frame.kept.resize(frame.width, frame.height);
     if (!settings.enabled || settings.auto_paused) {
         update_held_layers(frame, state.cleared, {});
         return stats;
@@ -277,12 +284,12 @@ FrameStats render_frame(FrameDriverState& state, RendererState& lists, FrameDib&
     const bool rainbow_cached = settings.season == WeatherEffect::Rain && !glass_fogged;
     update_held_layers(frame, state.cleared, wanted_layers(state, target, world, scale, frost_cached, rainbow_cached));
 
-    const FrameTarget marking(target, frame.tiles);
+    const FrameTarget marking(target, frame.tiles, &frame.kept);
     if (frost && !frost_cached) draw_frost_corners(target, world.frost_corners, scale);
     clock.add_to(stats.fx);
     draw_scene(target, world, settings, scale, lists, stats, rainbow_cached);
     empty_excluded(target, world, scale, state.cleared);
-    empty_excluded(target, world, scale, frame.tiles);
+    empty_excluded(target, world, scale, frame.touched());
     release_idle_caches(state, lists, world, settings);
     return stats;
 }

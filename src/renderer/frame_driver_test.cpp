@@ -61,6 +61,7 @@ struct Desktop {
     bool present() {
         DirtyTiles fresh = waiting_tiles;
         fresh.merge(shown.tiles);
+        waiting.kept.mark_changes(shown.kept, fresh);
         waiting_tiles.clear();
         std::swap(waiting, shown);
         for (const PixelBox& box : fresh.boxes()) {
@@ -104,6 +105,20 @@ INSTANTIATE_TEST_SUITE_P(All, FrameOfEffect,
                                          WeatherEffect::Sakura, WeatherEffect::Autumn, WeatherEffect::Aurora,
                                          WeatherEffect::Starfall, WeatherEffect::Fireflies),
                          effect_name);
+
+TEST(Frame, ShowsSnowThatLiesStillOnlyOnce) {
+    Desktop desktop(Settings{});
+    desktop.step();
+    std::ranges::fill(desktop.world.ground_pile.heights, 12.0f);
+    for (FrameDib* frame : {&desktop.drawn, &desktop.waiting}) {
+        render_frame(desktop.driver, desktop.lists, *frame, desktop.world, desktop.settings, scale);
+    }
+    DirtyTiles changed(width, height);
+    changed.clear();
+    desktop.waiting.kept.mark_changes(desktop.drawn.kept, changed);
+    EXPECT_EQ(changed.count(), 0);
+    EXPECT_GT(desktop.waiting.kept.tiles.count(), 30);
+}
 
 TEST(Frame, StaysWholeWhileTheUserSwitchesThings) {
     Desktop desktop(Settings{});

@@ -277,7 +277,7 @@ void count_frame(RenderBench& bench, const FrameDib& frame, uint64_t update_ns, 
     bench.update_ns += update_ns;
     bench.render_ns += render_ns;
     bench.last_frame_ns = update_ns + render_ns;
-    bench.dirty_tiles += static_cast<uint64_t>(frame.tiles.count());
+    bench.dirty_tiles += static_cast<uint64_t>(frame.touched().count());
     bench.tiles += static_cast<uint64_t>(frame.tiles.columns) * static_cast<uint64_t>(frame.tiles.rows);
     bench.levels[std::min<size_t>(level, 2)] += 1;
     bench.stages.clear += stages.clear;
@@ -382,6 +382,7 @@ void FrameLoop::send_blank_frame() {
     if (!frame.ensure_back_buffer(seen.width, seen.height)) {
         std::fill(frame.pixels.begin(), frame.pixels.end(), 0u);
         frame.tiles = DirtyTiles(seen.width, seen.height);
+        frame.kept = KeptTiles();
         frame.held = {};
     }
     handed_size = size;

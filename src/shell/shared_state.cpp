@@ -35,6 +35,7 @@ void FrameExchange::hand_over(FrameDib& frame) {
 std::vector<PixelBox> FrameExchange::take(FrameDib& presented) {
     dirty.resize(waiting.width, waiting.height);
     dirty.merge(presented.tiles);
+    waiting.kept.mark_changes(presented.kept, dirty);
     std::swap(waiting, presented);
     std::vector<PixelBox> changed = dirty.boxes();
     dirty.clear();

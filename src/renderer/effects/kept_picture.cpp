@@ -15,6 +15,8 @@ void KeptPicture::reset(const PixelBuffer& frame, float display_scale, const Pix
     frame_height = frame.height;
     scale = display_scale;
     box = part;
+    thread_local uint32_t last_number = 0;
+    number = ++last_number;
     pixels.assign(static_cast<size_t>(box.x1 - box.x0) * static_cast<size_t>(box.y1 - box.y0), 0u);
 }
 
@@ -43,7 +45,7 @@ void lay_part_over(const PixelBuffer& target, KeptPicture& picture, const PixelB
     const PixelBox box = intersection(picture.box, part);
     picture.used = true;
     if (box.empty()) return;
-    mark_dirty_rect(target, box);
+    mark_kept_rect(target, box, picture.number);
     for (int y = box.y0; y < box.y1; ++y) {
         lay_row_over(target.row(y) + box.x0, picture.row(y) + box.x0, box.x1 - box.x0);
     }

@@ -14,7 +14,8 @@ struct KeptPicture {
     int frame_width = 0;           // the frame that it was made for
     int frame_height = 0;
     float scale = 0;
-    bool used = true;              // since the last release
+    uint32_t number = 0;  // another one after each reset
+    bool used = true;     // since the last release
 
     bool made_for(const PixelBuffer& frame, float display_scale) const;
 
@@ -24,7 +25,7 @@ struct KeptPicture {
     // Cuts off what is empty all around.
     void trim();
 
-    // Indexed by columns of the frame.
+    // Indexed by columns of the frame. Whoever changes what the frame shows already marks the place dirty.
     uint32_t* row(int y);
 };
 

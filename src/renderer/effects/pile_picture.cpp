@@ -44,7 +44,11 @@ void repaint(PilePicture& picture, int first, int end, const PaintPile& paint) {
     paint(picture, first, end);
 }
 
-void repaint_changes(PilePicture& picture, const Pile& pile, const PaintPile& paint) {
+void repaint_changes(const PixelBuffer& target, PilePicture& picture, const Pile& pile, const PaintPile& paint) {
+    const auto repaint_part = [&](int first, int end) {
+        repaint(picture, first, end, paint);
+        mark_dirty_rect(target, {first, picture.box.y0, end, picture.box.y1});
+    };
     const float least = 0.05f / picture.scale;  // no eye sees less of a surface that always moves
     int first = 0;
     int end = 0;
@@ -55,12 +59,12 @@ void repaint_changes(PilePicture& picture, const Pile& pile, const PaintPile& pa
         shown.blocked[i] = pile.blocked[i];
         const auto [left, right] = frame_columns(picture, i);
         if (left > end) {
-            repaint(picture, first, end, paint);
+            repaint_part(first, end);
             first = left;
         }
         end = std::max(end, right);
     }
-    repaint(picture, first, end, paint);
+    repaint_part(first, end);
 }
 
 // Most of a window's top may lie under other windows: what holds no snow is left out.
@@ -85,7 +89,7 @@ void draw_pile_picture(const PixelBuffer& target, const Pile& pile, float scale,
     PilePicture& picture = pictures[&pile];
     const float deepest = *std::max_element(pile.heights.begin(), pile.heights.end());
     if (fits(picture, target, pile, scale) && deepest <= picture.room) {
-        repaint_changes(picture, pile, paint);
+        repaint_changes(target, picture, pile, paint);
     } else {
         lay_out(picture, target, pile, scale, reach, deepest);
         repaint(picture, picture.box.x0, picture.box.x1, paint);
