@@ -18,14 +18,18 @@ public:
     explicit AlsaDevice(snd_pcm_t* opened) : pcm(opened) {}
 
     bool prepare() {
-        constexpr unsigned latency = 8 * audio_block_frames * 1'000'000ull / rate + 1;  // µs
-        constexpr int resample = 1;
-        if (snd_pcm_set_params(pcm, SND_PCM_FORMAT_S16, SND_PCM_ACCESS_RW_INTERLEAVED, 2, rate, resample, latency) <
-            0) {
+        snd_pcm_hw_params_t* what = nullptr;
+        snd_pcm_hw_params_alloca(&what);
+        snd_pcm_uframes_t period = 2 * audio_block_frames;
+        buffer = 16 * audio_block_frames;
+        if (snd_pcm_hw_params_any(pcm, what) < 0 || snd_pcm_hw_params_set_rate_resample(pcm, what, 1) < 0 ||
+            snd_pcm_hw_params_set_access(pcm, what, SND_PCM_ACCESS_RW_INTERLEAVED) < 0 ||
+            snd_pcm_hw_params_set_format(pcm, what, SND_PCM_FORMAT_S16) < 0 ||
+            snd_pcm_hw_params_set_channels(pcm, what, 2) < 0 || snd_pcm_hw_params_set_rate(pcm, what, rate, 0) < 0 ||
+            snd_pcm_hw_params_set_period_size_near(pcm, what, &period, nullptr) < 0 ||
+            snd_pcm_hw_params_set_buffer_size_near(pcm, what, &buffer) < 0 || snd_pcm_hw_params(pcm, what) < 0) {
             return false;
         }
-        snd_pcm_uframes_t period = 0;
-        snd_pcm_get_params(pcm, &buffer, &period);
         snd_pcm_sw_params_t* how = nullptr;
         snd_pcm_sw_params_alloca(&how);
         return buffer >= audio_block_frames && snd_pcm_sw_params_current(pcm, how) == 0 &&
@@ -49,6 +53,7 @@ public:
         if (frames < 0) return std::nullopt;
         const snd_pcm_uframes_t free = std::min(static_cast<snd_pcm_uframes_t>(frames), buffer);
         const snd_pcm_uframes_t waiting = std::min(buffer - free, unheard());
+        if (waiting < 2 * audio_block_frames && plays_on()) keep_more();
         return waiting < used ? std::min(used - waiting, free) / audio_block_frames : 0;
     }
 
@@ -77,12 +82,18 @@ private:
         return static_cast<snd_pcm_uframes_t>(std::max(frames, snd_pcm_sframes_t{0}));
     }
 
-    static constexpr std::chrono::milliseconds longest_delay{300};  // after that it was silent on purpose
+    // False when it was silent on purpose.
+    bool plays_on() const {
+        constexpr std::chrono::milliseconds longest_delay{500};
+        return std::chrono::steady_clock::now() - last_block < longest_delay;
+    }
+
+    // The machine was so busy that there was a gap, or nearly one.
+    void keep_more() { used = std::min(used + 2 * audio_block_frames, buffer); }
 
     // After a gap or the machine's sleep.
     bool recovered(snd_pcm_sframes_t error) {
-        const bool came_late = error == -EPIPE && std::chrono::steady_clock::now() - last_block < longest_delay;
-        if (came_late) used = std::min(used + audio_block_frames, buffer);
+        if (error == -EPIPE && plays_on()) keep_more();
         return snd_pcm_recover(pcm, static_cast<int>(error), 1) == 0;
     }
 
