@@ -152,6 +152,12 @@ inline void lay(uint32_t* pixels, const Brush& brush, Lane weight, Lane shade) {
     _mm256_storeu_si256(place, _mm256_packus_epi16(lower, upper));
 }
 
+// Whoever has called into this namespace calls it last. Compilers forget it between functions that hand each other wide
+// values; then all that follows, down to the next tick of the world, runs at half its speed.
+inline void finish() {
+    _mm256_zeroupper();
+}
+
 }  // namespace eight_pixels
 
 #include "draw/eight_pixels_off.inl"

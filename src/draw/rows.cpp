@@ -74,7 +74,10 @@ void lay_row_over(uint32_t* frame, const uint32_t* picture, int count) {
 void blend_row(uint32_t* pixels, std::span<const float> weights, Rgb colour) {
     size_t done = 0;
 #if defined(__x86_64__)
-    if (has_avx2()) done = eight_pixels::blend_groups(pixels, weights, colour);
+    if (has_avx2()) {
+        done = eight_pixels::blend_groups(pixels, weights, colour);
+        eight_pixels::finish();
+    }
 #endif
     for (size_t i = done; i < weights.size(); ++i) {
         if (weights[i] > 0.003f) blend(pixels[i], colour, weights[i]);
@@ -85,7 +88,10 @@ void blend_row(std::span<uint32_t> pixels, float weight, Rgb colour) {
     if (!(weight > 0.003f)) return;
     size_t done = 0;
 #if defined(__x86_64__)
-    if (has_avx2()) done = eight_pixels::blend_groups(pixels, weight, colour);
+    if (has_avx2()) {
+        done = eight_pixels::blend_groups(pixels, weight, colour);
+        eight_pixels::finish();
+    }
 #endif
     for (size_t i = done; i < pixels.size(); ++i) blend(pixels[i], colour, weight);
 }

@@ -51,6 +51,7 @@ void fill_shape(const PixelBuffer& target, const Shape& shape, const ShadeColors
         // Eight pixels from here on would reach past the end of the row.
         rest.x0 = std::max(box.x0, target.width - eight_pixels::lanes + 1);
         eight_pixels::fill(target, {box.x0, box.y0, std::min(box.x1, rest.x0), box.y1}, shape, colours);
+        eight_pixels::finish();
     }
 #endif
     if (!rest.empty()) one_pixel::fill(target, rest, shape, colours);

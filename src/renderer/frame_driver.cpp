@@ -5,6 +5,7 @@
 #include "draw/half_res_layer.h"
 #include "draw/pixel_font.h"
 #include "draw/sprites.h"
+#include "renderer/effects/things.h"
 #include "renderer/effects/weather.h"
 #include "renderer/layers.h"
 #include "world/queries.h"
@@ -230,6 +231,7 @@ void release_idle_caches(FrameDriverState& state, RendererState& lists, const Wo
         trim(lists.snowman_order, 64);
         release_pile_pictures();
         release_icicle_pictures();
+        release_tree_pictures();
     }
 }
 

@@ -297,6 +297,7 @@ void draw_aurora(const PixelBuffer& target, double time, float intensity, float 
             eight_pixels::paint_rows(target, x, columns, static_cast<size_t>(x - left), light, columns.first_row,
                                      columns.end_row);
         }
+        if (has_avx2()) eight_pixels::finish();
 #endif
         for (; x < right; ++x) {
             one_pixel::paint_rows(target, x, columns, static_cast<size_t>(x - left), light, columns.first_row,

@@ -1,6 +1,7 @@
 #include "renderer/effects/festive_tree.h"
 
 #include "base/num.h"
+#include "renderer/effects/kept_picture.h"
 #include "renderer/effects/things.h"
 #include "renderer/pet_rig/colours.h"
 
@@ -86,6 +87,43 @@ void draw_falling_snow(const PartFrame& tree, float shed) {
     }
 }
 
+void draw_bare_tree(const PartFrame& tree, float snow_load) {
+    draw_parts(tree, trunk_and_pot);
+    for (const Tier& tier : tiers) draw_tier(tree, tier);
+    draw_parts(tree, {&tip, 1});
+    draw_snow(tree, snow_load);
+}
+
+// The bare tree while nobody touches it.
+struct TreePicture : KeptPicture {
+    Vec2 foot;
+    float snow_load = 0;
+};
+
+thread_local std::unordered_map<const FestiveTree*, TreePicture> pictures;
+
+void lay_bare_tree(const PartFrame& frame, const FestiveTree& tree) {
+    constexpr float least = 0.01f;  // snow that can be seen
+    const PixelBuffer& target = frame.target;
+    const Vec2 foot = frame.origin;
+    const float size = frame.scale;
+    TreePicture& picture = pictures[&tree];
+    if (!picture.made_for(target, size) || picture.foot != foot ||
+        std::fabs(picture.snow_load - tree.snow_load) > least) {
+        picture.foot = foot;
+        picture.snow_load = tree.snow_load;
+        picture.reset(
+            target, size,
+            pixel_box(target, foot.x - 50 * size, foot.y - 132 * size, foot.x + 50 * size, foot.y + 4 * size));
+        const PixelBox& box = picture.box;
+        const PixelBuffer paper{picture.pixels, box.x1 - box.x0, box.y1 - box.y0};
+        const Vec2 corner{static_cast<float>(box.x0), static_cast<float>(box.y0)};
+        draw_bare_tree({paper, foot - corner, size, 1}, tree.snow_load);
+        picture.trim();
+    }
+    lay_over(target, picture);
+}
+
 }  // namespace
 
 TreePop tree_pop(float time) {
@@ -103,12 +141,17 @@ void draw_festive_trees(const PixelBuffer& target, const FestiveTree& tree, floa
 
     fill_shaded_ellipse(target, foot + Vec2{0, 1.5f * figure_scale}, 21 * frame.scale, 3.6f * figure_scale, 0,
                         flat({0.05f, 0.07f, 0.12f}), 0.34f);
-    draw_parts(frame, trunk_and_pot);
-    for (const Tier& tier : tiers) draw_tier(frame, tier);
-    draw_parts(frame, {&tip, 1});
-    draw_snow(frame, tree.snow_load);
+    const bool stands_still = !(tree.jiggle > 0) && tree.size == tree.target_size && !tree.dragging;
+    if (stands_still)
+        lay_bare_tree(frame, tree);
+    else
+        draw_bare_tree(frame, tree.snow_load);
     draw_falling_snow(frame, tree.shed);
     if (tree.has_tinsel) draw_tinsel(frame, tree);
     draw_tree_ornaments(frame, tree);
     if (tree.has_topper) draw_tree_topper(frame, tree);
+}
+
+void release_tree_pictures() {
+    release_unused(pictures);
 }

@@ -9,6 +9,10 @@
 // takes `figure_scale`.
 
 void draw_festive_trees(const PixelBuffer& target, const FestiveTree& tree, float scale, float figure_scale);
+
+// Forgets the pictures of trees that weren't drawn since the last call.
+void release_tree_pictures();
+
 void draw_campfire(const PixelBuffer& target, const Campfire& fire, float ground_y, float scale, float figure_scale);
 void draw_campfire_glow(const PixelBuffer& target, const Campfire& fire, float ground_y, float scale,
                         float figure_scale);

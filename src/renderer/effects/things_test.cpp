@@ -76,6 +76,17 @@ TEST(TreePicture, KeepsStillAndShedsItsSnow) {
     EXPECT_NE(picture_of(tree), clean);
 }
 
+TEST(TreePicture, LooksTheSameWhenTaken) {
+    FestiveTree tree = bare_tree();
+    tree.snow_load = 0.7f;
+    const std::vector<uint32_t> standing = picture_of(tree);
+    tree.dragging = true;
+    const std::vector<uint32_t> taken = picture_of(tree);
+    int most = 0;
+    for (size_t i = 0; i < standing.size(); ++i) most = std::max(most, difference(standing[i], taken[i]));
+    EXPECT_LT(most, 5);
+}
+
 TEST(CampfirePicture, StandsOnTheGroundWhileItBurns) {
     Campfire fire;
     fire.x = 100;
