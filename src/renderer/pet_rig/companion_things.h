@@ -14,7 +14,7 @@ struct DigPlace {
     float width = 1;
     float height = 1;
     float alpha = 1;
-    bool digging = false;
+    float heap = 0;  // of the snow thrown up: 1 while it digs, then it falls into the hole
 };
 
 std::optional<DigPlace> dig_place(const Pet& pet, float ground_y, bool digging);

@@ -60,12 +60,20 @@ constexpr Clump clumps[]{
     {0.09f, 15, 15, 1.1f, 0.6f},    {0.04f, 5.5f, 26, 1, 0.22f},
 };
 
-void draw_lumps(const LogicalBrush& brush, const DigPlace& place, std::span<const Lump> lumps) {
+void draw_lumps(const LogicalBrush& brush, const DigPlace& place, std::span<const Lump> lumps, float strength) {
+    if (!(strength > 0)) return;
     for (const Lump& lump : lumps) {
         brush.ellipse(place.ground + Vec2{lump.place.x * place.facing * place.width, lump.place.y * place.height},
                       lump.rx * place.width, lump.ry * place.height, lump.angle * place.facing, lump.colours,
-                      lump.alpha * place.alpha);
+                      lump.alpha * strength * place.alpha);
     }
+}
+
+// The hole shows under the heap before that is gone.
+void draw_hole_and_heap(const LogicalBrush& brush, const DigPlace& place, std::span<const Lump> hole,
+                        std::span<const Lump> heap) {
+    draw_lumps(brush, place, hole, std::min(2 - 2 * place.heap, 1.0f));
+    draw_lumps(brush, place, heap, std::min(2 * place.heap, 1.0f));
 }
 
 void draw_clumps(const LogicalBrush& brush, const Pet& pet, float ground_y) {
@@ -100,32 +108,26 @@ bool comes_out_of_snow(const Pet& pet) {
 
 std::optional<DigPlace> dig_place(const Pet& pet, float ground_y, bool digging) {
     if (digging)
-        return DigPlace{.ground = {pet.x + 1.5f * pet.facing, ground_y}, .facing = pet.facing, .digging = true};
+        return DigPlace{.ground = {pet.x + 1.5f * pet.facing, ground_y}, .facing = pet.facing, .heap = 1};
     if (!pet.dig_mark || !pet.dig_mark->fading || !(pet.dig_mark->fade < 1)) return std::nullopt;
     const float fade = std::max(0.0f, pet.dig_mark->fade);
     const DigPlace place{.ground = {pet.dig_mark->x, pet.dig_mark->ground_y},
                          .facing = pet.dig_mark->facing,
                          .width = 1.0f - 0.45f * fade,
                          .height = std::max(0.06f, 1.0f - 0.85f * fade),
-                         .alpha = 1.0f - clamp_to((fade - 0.55f) / 0.45f, 0.0f, 1.0f)};
+                         .alpha = 1.0f - clamp_to((fade - 0.55f) / 0.45f, 0.0f, 1.0f),
+                         .heap = clamp_to(1 - fade / 0.35f, 0, 1)};
     return place.alpha > 0.02f ? std::optional(place) : std::nullopt;
 }
 
 void draw_dig_back(const LogicalBrush& brush, const DigPlace& place) {
-    draw_lumps(brush, place, {&hollow, 1});
-    if (place.digging) {
-        draw_lumps(brush, place, {&mound_back, 1});
-    } else {
-        draw_lumps(brush, place, old_hole_back);
-    }
+    draw_lumps(brush, place, {&hollow, 1}, 1);
+    draw_hole_and_heap(brush, place, old_hole_back, {&mound_back, 1});
 }
 
 void draw_dig_front(const LogicalBrush& brush, const DigPlace& place, const Pet& pet) {
-    if (!place.digging) {
-        draw_lumps(brush, place, old_hole_front);
-        return;
-    }
-    draw_lumps(brush, place, mound_front);
+    draw_hole_and_heap(brush, place, old_hole_front, mound_front);
+    if (place.heap < 1) return;
     const auto at = [&](float ahead, float y) { return place.ground + Vec2{ahead * place.facing, y}; };
     const float turn = 0.4f * pet.anim_clock;
     brush.glow(at(2.4f, -5.6f), 6.2f, {1, 1, 1}, 0.26f, 0.35f);
