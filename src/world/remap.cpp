@@ -45,6 +45,21 @@ void move_santa(SantaVisit& santa, const Remap& remap) {
     santa.ground = remap.new_y(santa.ground);
 }
 
+// What snowmen have lost, and those that are still being built.
+void move_snowman_parts(World& world, const Remap& remap) {
+    remap.places(world.loose_items);
+    remap.places(world.snow_lumps);
+    remap.places(world.stolen_heads);
+    const auto move_build = [&remap](auto& build) {
+        build.start_x = remap.new_x(build.start_x);
+        build.target_x = remap.new_x(build.target_x);
+    };
+    for (SnowmanHopBuild& build : world.hop_builds) move_build(build);
+    if (!world.auto_build) return;
+    move_build(*world.auto_build);
+    remap.place(world.auto_build->hop_from.x, world.auto_build->hop_from.y);
+}
+
 void move_surfaces(World& world, const Remap& remap) {
     for (std::vector<MonitorStrip>* strips : {&world.strips, &world.home_strips}) {
         for (MonitorStrip& strip : *strips) {
@@ -88,6 +103,7 @@ void remap_world(World& world, float dx, float dy, float ratio, float width, flo
         move_fox(world.fox, remap);
         for (Pet& pet : world.companions) move_companion(pet, remap);
         move_ground_things(world, remap);
+        move_snowman_parts(world, remap);
         for (SceneSnowman& snowman : world.stashed_snowmen) snowman.x = remap.new_x(snowman.x);
         move_santa(world.santa_visit, remap);
         remap.places(world.particles);

@@ -17,6 +17,9 @@ void fill(World& world) {
     world.companions[0].look_at = Vec2{950, 250};
     world.particles = {spawn_sparkle(100, 200, 30, -40)};
     world.snowballs = {make_snowball(1, 500, 1000)};
+    world.loose_items = {{.x = 510, .y = 1030}};
+    world.hop_builds = {{.start_x = 50, .target_x = 640}};
+    world.auto_build = AutoSnowmanBuild{.target_x = 820, .hop_from = {790, 1020}};
     world.festive_trees.resize(1);
     world.festive_trees[0].x = 1500;
     world.festive_trees[0].y = 1040;
@@ -44,6 +47,12 @@ std::vector<float> places(const World& world) {
             world.particles[0].y,
             world.snowballs[0].x,
             world.snowballs[0].y,
+            world.loose_items[0].x,
+            world.loose_items[0].y,
+            world.hop_builds[0].start_x,
+            world.hop_builds[0].target_x,
+            world.auto_build->target_x,
+            world.auto_build->hop_from.y,
             world.festive_trees[0].x,
             world.festive_trees[0].y,
             treat.x,
