@@ -127,7 +127,7 @@ void lay_rainbow(const SceneView& view, KeptRainbow& kept) {
         const auto [first, end] = rainbow_rows(place.x, place.y, view.scale, view.target.height);
         kept.place = place;
         picture.reset(view.target, view.scale, {0, first, view.target.width, end});
-        draw_rainbow({picture.pixels, view.target.width, end - first}, first, place.x, place.y, view.scale, nullptr);
+        draw_rainbow(picture.paper(), first, place.x, place.y, view.scale, nullptr);
     }
     lay_over(view.target, picture);
 }

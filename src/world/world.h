@@ -148,7 +148,7 @@ struct World {
     std::optional<AutoSnowmanBuild> auto_build;    // the one that builds itself
     float auto_snowman_timer = 0;
     std::vector<SnowmanHit> snowman_hits;
-    std::vector<Snowball> stolen_heads;  // as they were when the fox took them
+    std::vector<Snowball> stolen_heads;            // as they were when the fox took them
     std::vector<SnowmanWobble> snowman_wobbles;
     std::vector<SceneSnowman> stashed_snowmen;     // put away while it doesn't snow
     FoxBall fox_ball;

@@ -115,10 +115,8 @@ void lay_bare_tree(const PartFrame& frame, const FestiveTree& tree) {
         picture.reset(
             target, size,
             pixel_box(target, foot.x - 50 * size, foot.y - 132 * size, foot.x + 50 * size, foot.y + 4 * size));
-        const PixelBox& box = picture.box;
-        const PixelBuffer paper{picture.pixels, box.x1 - box.x0, box.y1 - box.y0};
-        const Vec2 corner{static_cast<float>(box.x0), static_cast<float>(box.y0)};
-        draw_bare_tree({paper, foot - corner, size, 1}, tree.snow_load);
+        const PixelBuffer paper = picture.paper();
+        draw_bare_tree({paper, foot - picture.corner(), size, 1}, tree.snow_load);
         picture.trim();
     }
     lay_over(target, picture);

@@ -14,13 +14,17 @@ struct KeptPicture {
     int frame_width = 0;           // the frame that it was made for
     int frame_height = 0;
     float scale = 0;
-    uint32_t number = 0;  // another one after each reset
-    bool used = true;     // since the last release
+    uint32_t number = 0;           // another one after each reset
+    bool used = true;              // since the last release
 
     bool made_for(const PixelBuffer& frame, float display_scale) const;
 
     // An empty picture of that part of the frame.
     void reset(const PixelBuffer& frame, float display_scale, const PixelBox& part);
+
+    // The same pixels to paint on; its origin is `corner` of the frame.
+    PixelBuffer paper() { return {pixels, box.x1 - box.x0, box.y1 - box.y0}; }
+    Vec2 corner() const { return {static_cast<float>(box.x0), static_cast<float>(box.y0)}; }
 
     // Cuts off what is empty all around.
     void trim();

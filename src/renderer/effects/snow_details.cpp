@@ -276,10 +276,7 @@ void draw_window_icicle(const PixelBuffer& target, const Icicle& icicle, Vec2 ro
         picture.reset(
             target, scale,
             pixel_box(target, root_px.x - margin, root_px.y - margin, root_px.x + margin, root_px.y + length + margin));
-        const PixelBox& box = picture.box;
-        draw_hanging_icicle({picture.pixels, box.x1 - box.x0, box.y1 - box.y0},
-                            root_px - Vec2{static_cast<float>(box.x0), static_cast<float>(box.y0)}, length, width,
-                            scale);
+        draw_hanging_icicle(picture.paper(), root_px - picture.corner(), length, width, scale);
         picture.trim();
     }
     lay_over(target, picture);
