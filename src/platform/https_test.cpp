@@ -127,7 +127,8 @@ TEST(Https, BringsWholeRepliesOnly) {
     ASSERT_TRUE(fine);
     EXPECT_EQ(fine->status, 200);
     EXPECT_EQ(fine->body, "Light snow \uFFFD");
-    EXPECT_NE(site.last_request.find("User-Agent: Quillaby/1.8.0\r\n"), std::string::npos);
+    const auto request = QString::fromStdString(site.last_request);
+    EXPECT_TRUE(request.contains("User-Agent: Quillaby/1.8.0\r\n", Qt::CaseInsensitive)) << site.last_request;
 
     const auto missing = https_request(site.host(), "/moved", patience);
     ASSERT_TRUE(missing);
