@@ -1,5 +1,6 @@
 #include "platform/overlay_window.h"
 
+#include "platform/asked_window.h"
 #include "platform/frame_block.h"
 #include "platform/frame_memory.h"
 #include "platform/pointer.h"
@@ -134,13 +135,26 @@ private:
     std::array<uint32_t, tiles> rows_{};
 };
 
+// Whether this compositor of Wayland is one that never takes a window's clicks for another.
+bool knows_whose_clicks() {
+    if (x_queries() == nullptr) return false;
+    XProperty check(x_root(), "_NET_SUPPORTING_WM_CHECK");
+    const xcb_window_t manager = word(check.words(), 0);
+    XProperty name(manager, "_NET_WM_NAME");
+    XProperty mutter_version(manager, "_MUTTER_VERSION");
+    constexpr uint32_t xwayland_24_1 = 12401000;
+    constexpr int mutter_45 = 45;
+    if (name.text() == "KWin") return xcb_get_setup(x_queries())->release_number >= xwayland_24_1;
+    return std::atoi(std::string(mutter_version.text()).c_str()) >= mutter_45;
+}
+
 // In a Wayland session the X server hears of the pointer only over the windows of X11 programs. When it moves where
 // none of them takes it, the compositor doesn't know what this window leaves free: it gives us the clicks for all
 // others.
 class ClickThief {
 public:
     bool caught(const PointerState& pointer) {
-        if (!pointer_hides_) return false;
+        if (!suspected_) return false;
         const bool moved = std::exchange(x_, pointer.x) != pointer.x || std::exchange(y_, pointer.y) != pointer.y;
         if (pointer.on_window) moves_ = 0;
         if (moved && !pointer.on_window) ++moves_;
@@ -149,7 +163,7 @@ public:
     }
 
 private:
-    bool pointer_hides_ = pointer_hides();
+    bool suspected_ = pointer_hides() && !knows_whose_clicks();
     int x_ = 0;
     int y_ = 0;
     int moves_ = 0;
@@ -181,10 +195,10 @@ public:
         xcb_change_window_attributes(x, window_, XCB_CW_BACK_PIXEL, &transparent);
         gc_ = xcb_generate_id(x);
         xcb_create_gc(x, gc_, window_, 0, nullptr);
-        // Compositors give other windows shadows, blur or transitions.
-        const xcb_atom_t type = x_atom("_NET_WM_WINDOW_TYPE_DOCK");
-        xcb_change_property(x, XCB_PROP_MODE_REPLACE, window_, x_atom("_NET_WM_WINDOW_TYPE"), XCB_ATOM_ATOM, 32, 1,
-                            &type);
+        // Compositors give other windows shadows, blur or transitions; some of Wayland's give docks the keyboard.
+        const std::array types{x_atom("_NET_WM_WINDOW_TYPE_DOCK"), x_atom("_NET_WM_WINDOW_TYPE_NOTIFICATION")};
+        xcb_change_property(x, XCB_PROP_MODE_REPLACE, window_, x_atom("_NET_WM_WINDOW_TYPE"), XCB_ATOM_ATOM, 32,
+                            pointer_hides() ? 2 : 1, types.data());
         take_clicks({});
         stacking_.emplace(window_);
         compositor_ = watch_compositor([this] { show_or_hide(); });
@@ -359,7 +373,12 @@ private:
         const QRegion whole(QRect(QPoint(), size()));
         const QRegion rest = whole - (taskbars_ + panel_).translated(-position());
         const QRegion mask = rest == whole ? QRegion() : rest;
-        if (mask != this->mask()) setMask(mask);
+        if (mask == this->mask()) return;
+        // Some compositors of Wayland go on showing what lies outside of the shape.
+        for (const QRect& box : whole - rest)
+            xcb_clear_area(x_events(), 0, window_, place16(box.x()), place16(box.y()), size16(box.width()),
+                           size16(box.height()));
+        setMask(mask);
     }
 
     std::function<void(const OverlayEvent&)> handler_;

@@ -12,6 +12,8 @@ namespace {
 
 using std::chrono::steady_clock;
 
+constexpr int any_button = XCB_KEY_BUT_MASK_BUTTON_1 | XCB_KEY_BUT_MASK_BUTTON_2 | XCB_KEY_BUT_MASK_BUTTON_3;
+
 // Some compositors lay an invisible window below all others.
 bool shows_something(xcb_window_t window) {
     if (window == 0) return false;
@@ -39,8 +41,10 @@ struct InputNews {
         pointer = {};
         if (const auto* found = place.get(); found != nullptr) {
             if (std::exchange(window, found->child) != window) window_shows = shows_something(window);
+            // The window that a button was pressed on keeps the mouse until it is let go, wherever that goes.
+            const bool held = (found->mask & any_button) != 0;
             pointer = {found->root_x, found->root_y, (found->mask & XCB_KEY_BUT_MASK_BUTTON_1) != 0,
-                       (found->mask & XCB_KEY_BUT_MASK_MOD_1) != 0, window_shows};
+                       (found->mask & XCB_KEY_BUT_MASK_MOD_1) != 0, window_shows || held};
         }
         const auto* info = rest ? rest->get() : nullptr;
         knows_idle = info != nullptr;
