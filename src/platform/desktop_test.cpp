@@ -77,16 +77,25 @@ protected:
         xcb_flush(x_);
     }
 
+    static uint32_t pixel(xcb_window_t window, int16_t x, int16_t y) {
+        XAsked<xcb_get_image_reply> image(x_, xcb_get_image(x_, XCB_IMAGE_FORMAT_Z_PIXMAP, window, x, y, 1, 1, ~0u));
+        uint32_t colour = 1;
+        if (image.get() != nullptr) std::memcpy(&colour, xcb_get_image_data(image.get()), sizeof colour);
+        return colour;
+    }
+
     // An empty one; a compositor runs while it lives.
     struct ShownOverlay {
         static constexpr int width = 400;
         static constexpr int height = 300;
         const xcb_window_t compositor = make_window({0, 0, 1, 1});
-        const FramePixels pixels = FramePixels(width * height);
+        FramePixels pixels = FramePixels(width * height);
         std::unique_ptr<OverlayWindow> overlay;
         const QWindow* shown = nullptr;
 
-        ShownOverlay() {
+        explicit ShownOverlay(std::string_view picom = {}) {
+            xcb_change_property(x_, XCB_PROP_MODE_REPLACE, compositor, x_atom("COMPTON_VERSION"), XCB_ATOM_STRING, 8,
+                                static_cast<uint32_t>(picom.size()), picom.data());
             own_selection(compositor_selection_name, compositor);
             overlay = create_overlay_window("overlay of the test", [](const OverlayEvent&) {});
             overlay->place({0, 0, width, height});
@@ -102,8 +111,8 @@ protected:
 
         OverlayWindow* operator->() const { return overlay.get(); }
         xcb_window_t id() const { return static_cast<xcb_window_t>(shown->winId()); }
-        void present() const {
-            overlay->present({pixels, width, height}, std::array{PixelBox{0, 0, width, height}}, 255);
+        void present(std::span<const PixelBox> changed = std::array{PixelBox{0, 0, width, height}}) const {
+            overlay->present({pixels, width, height}, changed, 255);
         }
     };
 
@@ -218,14 +227,8 @@ TEST_F(BareDesktop, ShowsFramesAndTakesClicksOnlyWhereTheyAreDrawn) {
     // Only the left half of the square is told to be new.
     overlay->present({empty, width, height}, {}, 255);
     overlay->present({pixels, width, height}, std::array{PixelBox{0, 0, 100, height}, PixelBox{300, 0, 999, 999}}, 255);
-    const auto pixel = [window](int16_t x, int16_t y) {
-        XAsked<xcb_get_image_reply> image(x_, xcb_get_image(x_, XCB_IMAGE_FORMAT_Z_PIXMAP, window, x, y, 1, 1, ~0u));
-        uint32_t colour = 1;
-        if (image.get() != nullptr) std::memcpy(&colour, xcb_get_image_data(image.get()), sizeof colour);
-        return colour;
-    };
-    EXPECT_TRUE(soon([&pixel] { return pixel(90, 100) == 0xff112233u; }));
-    EXPECT_EQ(pixel(110, 100), 0u);
+    EXPECT_TRUE(soon([window] { return pixel(window, 90, 100) == 0xff112233u; }));
+    EXPECT_EQ(pixel(window, 110, 100), 0u);
 
     const auto takes_clicks = [window](int16_t x, int16_t y) {
         XAsked<xcb_shape_get_rectangles_reply> asked(x_, xcb_shape_get_rectangles(x_, window, XCB_SHAPE_SK_INPUT));
@@ -246,6 +249,19 @@ TEST_F(BareDesktop, ShowsFramesAndTakesClicksOnlyWhereTheyAreDrawn) {
     own_selection(compositor_selection_name, 0);
     EXPECT_TRUE(soon([shown] { return !shown->isVisible(); }));
     xcb_destroy_window(x_, compositor);
+}
+
+TEST_F(BareDesktop, SendsOneBoxAroundAllChangesToNewReleasesOfPicom) {
+    for (const auto& [picom, one_box] : {std::pair("v9.1", false), std::pair("v12.5", true)}) {
+        ShownOverlay overlay(picom);
+        overlay.present();
+        rest();  // each exposure shows the whole frame again
+        std::ranges::fill(overlay.pixels, 0xff112233u);
+        overlay.present(std::array{PixelBox{10, 10, 20, 20}, PixelBox{90, 90, 100, 100}});
+        EXPECT_TRUE(soon([&] { return pixel(overlay.id(), 95, 95) != 0; }));
+        EXPECT_EQ(pixel(overlay.id(), 50, 50) != 0, one_box) << picom;
+        EXPECT_EQ(pixel(overlay.id(), 105, 50), 0u) << picom;
+    }
 }
 
 TEST_F(BareDesktop, LeavesOutWhatLiesInFront) {

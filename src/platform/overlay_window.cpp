@@ -249,8 +249,12 @@ public:
             copy_.assign(picture.pixels.begin(), picture.pixels.end());
             frame_.block = frame_block(copy_.data());
         }
-        const PixelBox whole = frame_.whole();
-        if (isVisible()) put_frame(frame_, window_, gc_, same_size ? changed : std::span(&whole, 1));
+        PixelBox all = frame_.whole();
+        if (same_size && one_box_) {
+            const QRect box = region_of(changed).boundingRect();
+            all = {box.x(), box.y(), box.x() + box.width(), box.y() + box.height()};
+        }
+        if (isVisible()) put_frame(frame_, window_, gc_, same_size && !one_box_ ? changed : std::span(&all, 1));
         set_opacity(opacity);
         if (!steals_clicks_ && thief_.caught(pointer_state())) {
             steals_clicks_ = true;
@@ -329,6 +333,7 @@ private:
                      "Quillaby needs a compositor",
                      "This desktop can't show transparent windows yet. I'll appear as soon as it can.");
         }
+        one_box_ = compositor_wants_one_box();
         setVisible(composited && !steals_clicks_);
     }
 
@@ -398,6 +403,7 @@ private:
     bool placed_ = false;
     bool interactive_ = false;
     bool left_down_ = false;
+    bool one_box_ = false;  // around all changes
     ClickThief thief_;
     bool steals_clicks_ = false;
     std::string_view complaint_;  // title of the last one

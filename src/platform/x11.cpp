@@ -31,11 +31,23 @@ xcb_window_t x_root() {
     return x != nullptr ? xcb_setup_roots_iterator(xcb_get_setup(x)).data->root : 0;
 }
 
-bool compositor_runs() {
+static xcb_window_t compositor() {
     xcb_connection_t* x = x_queries();
-    if (x == nullptr) return false;
+    if (x == nullptr) return 0;
     XAsked<xcb_get_selection_owner_reply> asked(x, xcb_get_selection_owner(x, x_atom(compositor_selection_name)));
-    return asked.get() != nullptr && asked.get()->owner != 0;
+    return asked.get() != nullptr ? asked.get()->owner : 0;
+}
+
+bool compositor_runs() {
+    return compositor() != 0;
+}
+
+bool compositor_wants_one_box() {
+    const xcb_window_t window = compositor();
+    if (window == 0) return false;
+    XProperty version(window, "COMPTON_VERSION");  // of picom, which had that name before: v12.5
+    const std::string text(version.text());
+    return text.starts_with('v') && std::atoi(text.c_str() + 1) >= 12;
 }
 
 xcb_atom_t x_atom(const std::string& name) {

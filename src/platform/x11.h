@@ -69,6 +69,9 @@ xcb_atom_t x_atom(const std::string& name);
 inline constexpr const char* compositor_selection_name = "_NET_WM_CM_S0";
 bool compositor_runs();
 
+// When more than 16 separate places change in one frame, picom from its release 12 on stops to show all other windows.
+bool compositor_wants_one_box();
+
 // A property of a window; empty when it hasn't got it.
 class XProperty {
 public:
