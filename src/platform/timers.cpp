@@ -121,6 +121,8 @@ bool start_platform(int& argc, char** argv) {
     }
     {
         const StartEnvironment environment;
+        // A desktop's own theme would take 20 MB, and some lose the submenus in the tray after the first choice.
+        QApplication::setDesktopSettingsAware(false);
         new QApplication(argc, argv);  // lasts until the process ends
     }
     qInstallMessageHandler(print_message);
