@@ -27,6 +27,7 @@ PixelBox around(const PixelBox& a, const PixelBox& b) {
 struct EdgeWindow {
     PixelBox box;
     PixelBox clicks;
+    PixelBox outline;
     std::array<int, 4> kept{};                   // left, right, top, bottom
     std::array<std::pair<int, int>, 4> reach{};  // first and last pixel along each edge
     bool dock = false;
@@ -39,15 +40,17 @@ public:
           type_(window, "_NET_WM_WINDOW_TYPE"),
           kept_(window, "_NET_WM_STRUT_PARTIAL"),
           kept_all_along_(window, "_NET_WM_STRUT") {
-        if (x_has(xcb_shape_id))
-            input_.emplace(x_queries(), xcb_shape_get_rectangles(x_queries(), window, XCB_SHAPE_SK_INPUT));
+        if (!x_has(xcb_shape_id)) return;
+        clicks_.emplace(x_queries(), xcb_shape_get_rectangles(x_queries(), window, XCB_SHAPE_SK_INPUT));
+        outline_.emplace(x_queries(), xcb_shape_get_rectangles(x_queries(), window, XCB_SHAPE_SK_BOUNDING));
     }
 
     std::optional<EdgeWindow> answer() {
         if (!place_.viewable()) return std::nullopt;
         EdgeWindow window;
         window.box = place_.box();
-        window.clicks = clicks_in(window.box);
+        window.clicks = shape_in(window.box, clicks_);
+        window.outline = shape_in(window.box, outline_);
         window.dock = has_any(type_.words(), {"_NET_WM_WINDOW_TYPE_DOCK"});
         const bool partial = kept_.words().size() >= 12;
         const auto words = partial ? kept_.words() : kept_all_along_.words();
@@ -63,22 +66,24 @@ public:
     }
 
 private:
+    using Shape = std::optional<XAsked<xcb_shape_get_rectangles_reply>>;
+
     // A dock may be larger than what it shows.
-    PixelBox clicks_in(const PixelBox& box) {
-        PixelBox clicks;
-        if (!input_ || input_->get() == nullptr) return box;
-        const xcb_rectangle_t* parts = xcb_shape_get_rectangles_rectangles(input_->get());
-        for (int i = 0; i < xcb_shape_get_rectangles_rectangles_length(input_->get()); ++i) {
+    static PixelBox shape_in(const PixelBox& box, Shape& shape) {
+        PixelBox all;
+        if (!shape || shape->get() == nullptr) return box;
+        const xcb_rectangle_t* parts = xcb_shape_get_rectangles_rectangles(shape->get());
+        for (int i = 0; i < xcb_shape_get_rectangles_rectangles_length(shape->get()); ++i) {
             const int x = box.x0 + parts[i].x;
             const int y = box.y0 + parts[i].y;
-            clicks = around(clicks, shared({x, y, x + parts[i].width, y + parts[i].height}, box));
+            all = around(all, shared({x, y, x + parts[i].width, y + parts[i].height}, box));
         }
-        return clicks;
+        return all;
     }
 
     AskedPlace place_;
     XProperty type_, kept_, kept_all_along_;
-    std::optional<XAsked<xcb_shape_get_rectangles_reply>> input_;
+    Shape clicks_, outline_;
 };
 
 // Some window managers don't list their own bars, but wrap them like other windows.
@@ -111,7 +116,7 @@ std::vector<EdgeWindow> edge_windows() {
     return list;
 }
 
-// What a dock shows of itself can be less than its window.
+// What a dock shows of itself can be less than its window. One with an outline of its own may float above its edge.
 PixelBox kept_part(const EdgeWindow& window, const PixelBox& root) {
     const auto [left, right, top, bottom] = window.kept;
     const auto reach = [&window](size_t edge) {
@@ -122,7 +127,8 @@ PixelBox kept_part(const EdgeWindow& window, const PixelBox& root) {
     if (right > 0) kept = {root.x1 - right, reach(1).first, root.x1, reach(1).second};
     if (top > 0) kept = {reach(2).first, 0, reach(2).second, top};
     if (bottom > 0) kept = {reach(3).first, root.y1 - bottom, reach(3).second, root.y1};
-    return shared(kept, window.box);
+    const PixelBox shown = shared(kept, window.box);
+    return shown.empty() || window.outline == window.box ? shown : window.outline;
 }
 
 // Left, right, above and below.
