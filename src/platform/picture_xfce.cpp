@@ -4,10 +4,15 @@
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusVariant>
+#include <QGuiApplication>
+#include <QScreen>
 #include <QVariantMap>
 #include <algorithm>
 
 namespace {
+
+// Stands for the picture that Xfce shows until one is chosen.
+constexpr std::string_view own_picture = "xfce";
 
 // Each monitor has a picture for each workspace: /backdrop/screen0/monitorDP-1/workspace0/last-image. The part between
 // the screen and the last name stands for both.
@@ -15,7 +20,7 @@ class XfcePicture : public DesktopPicture {
 public:
     std::vector<std::string> monitors() override {
         std::vector<std::string> found;
-        const QVariantMap all = places("last-image");
+        const QVariantMap all = pictures();
         for (auto each = all.begin(); each != all.end(); ++each) {
             found.push_back(
                 each.key().sliced(base.size() + 1).chopped(QStringLiteral("/last-image").size()).toStdString());
@@ -24,21 +29,22 @@ public:
     }
 
     std::optional<std::string> get(std::string_view monitor) override {
-        const QVariantMap all = places("last-image");
+        const QVariantMap all = pictures();
         const auto found = monitor.empty() ? all.begin() : all.find(place(monitor, "last-image"));
         if (found == all.end()) return std::nullopt;
         const QString style = QString(found.key()).replace("/last-image", "/image-style");
         if (places("image-style").value(style, 1).toInt() == 0) return std::string(no_picture);
-        return found->toString().toStdString();
+        return found->isValid() ? found->toString().toStdString() : std::string(own_picture);
     }
 
     bool set(std::string_view monitor, const std::string& path) override {
-        const bool plain = path == no_picture;
-        if (!plain && !names_file(path)) return false;
-        const char* const name = plain ? "image-style" : "last-image";
-        const QVariant value = plain ? QVariant(0) : QVariant(QString::fromStdString(path));
-        if (monitor.empty()) return write_all(name, value);
-        return places("last-image").contains(place(monitor, "last-image")) && write(place(monitor, name), value);
+        const QVariantMap all = pictures();
+        if (!monitor.empty() && !all.contains(place(monitor, "last-image"))) return false;
+        if (path == no_picture)
+            return monitor.empty() ? write_all(places("image-style"), 0) : write(place(monitor, "image-style"), 0);
+        if (path != own_picture && !names_file(path)) return false;
+        const QVariant value = path == own_picture ? QVariant() : QString::fromStdString(path);
+        return monitor.empty() ? write_all(all, value) : write(place(monitor, "last-image"), value);
     }
 
     // 0 is no picture at all, then come the known ones.
@@ -48,7 +54,7 @@ public:
         return style >= 1 && style <= 6 ? std::optional(style - 1) : std::nullopt;
     }
 
-    bool set_position(int position) override { return write_all("image-style", position + 1); }
+    bool set_position(int position) override { return write_all(places("image-style"), position + 1); }
 
 private:
     static inline const QString base = QStringLiteral("/backdrop/screen0");
@@ -75,13 +81,28 @@ private:
         return all;
     }
 
-    static bool write(const QString& property, const QVariant& value) {
-        return ask("SetProperty", {property, QVariant::fromValue(QDBusVariant(value))}).type() ==
-               QDBusMessage::ReplyMessage;
+    // Nothing stands where no picture was ever chosen for a monitor.
+    static QVariantMap pictures() {
+        QVariantMap all = places("last-image");
+        for (const QScreen* screen : QGuiApplication::screens()) {
+            const QString monitor = base + "/monitor" + screen->name() + '/';
+            const auto first = all.lowerBound(monitor);
+            if (first == all.end() || !first.key().startsWith(monitor))
+                all.insert(monitor + "workspace0/last-image", QVariant());
+        }
+        return all;
     }
 
-    static bool write_all(const char* name, const QVariant& value) {
-        const QStringList properties = places(name).keys();
+    // No value removes what was written.
+    static bool write(const QString& property, const QVariant& value) {
+        const QDBusMessage answer = value.isValid()
+                                        ? ask("SetProperty", {property, QVariant::fromValue(QDBusVariant(value))})
+                                        : ask("ResetProperty", {property, false});
+        return answer.type() == QDBusMessage::ReplyMessage;
+    }
+
+    static bool write_all(const QVariantMap& kept, const QVariant& value) {
+        const QStringList properties = kept.keys();
         return !properties.isEmpty() && std::all_of(properties.begin(), properties.end(),
                                                     [&](const QString& each) { return write(each, value); });
     }
