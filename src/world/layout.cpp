@@ -145,7 +145,9 @@ void set_monitor_layout(World& world, std::vector<MonitorStrip> strips) {
     const std::vector<MonitorStrip> before = std::exchange(world.strips, std::move(strips));
     const bool first = !std::exchange(world.layout_applied, true);
     world.covers_known = false;
-    world.character_scale = character_scale_for(world, world.char_size_setting);
+    // It has measured its stage on the old monitors.
+    world.scene_director.drop_scene(world.companions, &world.fox);
+    set_character_size(world, world.char_size_setting);
     fit_screen(world);
 
     if (first) show_first_visitors(world);

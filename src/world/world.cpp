@@ -64,8 +64,7 @@ World::World(float width, float height, const Settings& settings)
     slingshot.enabled = settings.slingshot_on;
     pending_scene = load_scene_file();
 
-    char_size_setting = settings.char_size;
-    character_scale = character_scale_for(*this, char_size_setting);
+    set_character_size(*this, settings.char_size);
     window_piles_enabled = snow && settings.pile_on_windows;
     snowball_toys_enabled = settings.roll_snowballs && settings.pile_on_windows;
     visit_countdown = seconds_between_visits(settings.visit_freq);
@@ -88,7 +87,7 @@ void World::resize(float width, float height) {
     const GlassSize glass = glass_size(world_width, world_height);
     frost_corners.resize(glass.width, glass.height);
     foggy_glass.resize(glass.width, glass.height);
-    character_scale = character_scale_for(*this, char_size_setting);
+    set_character_size(*this, char_size_setting);
 }
 
 float character_scale_for(const World& world, CharSize size) {
@@ -112,4 +111,11 @@ float character_scale_for(const World& world, CharSize size) {
     height = std::isfinite(height) ? std::max(height, 1.0f) : 1080.0f;
     const float scale = height <= 1440 ? 1.0f + (height - 1080) * 0.3f / 360 : 1.3f + (height - 1440) * 0.5f / 720;
     return clamp_to(scale, 0.85f, 2.0f);
+}
+
+void set_character_size(World& world, CharSize size) {
+    const float scale = character_scale_for(world, size);
+    if (scale != world.character_scale) world.scene_director.drop_scene(world.companions, &world.fox);
+    world.char_size_setting = size;
+    world.character_scale = scale;
 }

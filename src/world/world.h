@@ -259,6 +259,9 @@ void remap_world(World& world, float dx, float dy, float ratio, float width, flo
 void set_weather(World& world, WeatherEffect effect);
 void apply_settings(World& world, const Settings& settings);
 float character_scale_for(const World& world, CharSize size);
+
+// A scene ends when that changes the figures: it has measured its stage in the old ones.
+void set_character_size(World& world, CharSize size);
 void set_local_date(World& world, uint16_t year, uint16_t month, uint16_t day);
 
 // From 22 to 6 o'clock.

@@ -284,8 +284,7 @@ bool click_at(World& world, float x, float y, const Settings& settings, bool alt
     if (!std::isfinite(x) || !std::isfinite(y) || on_excluded_monitor(world, pointer)) return false;
     // The release of the last press got lost.
     if (anything_held(world)) drop_held(world);
-    world.character_scale = character_scale_for(world, settings.char_size);
-    world.char_size_setting = settings.char_size;
+    set_character_size(world, settings.char_size);
 
     if (take_something(world, pointer)) return true;
     if (snow_play_on(settings) &&

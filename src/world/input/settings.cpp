@@ -89,11 +89,7 @@ void set_weather(World& world, WeatherEffect effect) {
 }
 
 void apply_settings(World& world, const Settings& settings) {
-    world.char_size_setting = settings.char_size;
-    const float scale = character_scale_for(world, settings.char_size);
-    // A scene has measured its stage in the old one.
-    if (scale != world.character_scale) world.scene_director.drop_scene(world.companions, &world.fox);
-    world.character_scale = scale;
+    set_character_size(world, settings.char_size);
 
     const auto species = static_cast<Species>(settings.cute_pet_idx % species_count);
     const size_t friends = std::min<size_t>(settings.pet_friends, 2);

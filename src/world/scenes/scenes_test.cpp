@@ -73,9 +73,13 @@ struct Desktop {
         fox.y = ground_at(world, x);
     }
 
+    // As the program does it.
+    void live(float dt) { world.update(dt, {}, false, 0, -500, -500, settings); }
+
+    // Companions alone are quicker.
     void step(float dt = frame_time) {
         if (settings.fox_on) {
-            world.update(dt, {}, false, 0, -500, -500, settings);
+            live(dt);
         } else {
             world.update_characters(dt, {}, -500, -500, settings);
             world.world_time += static_cast<double>(dt);
@@ -462,12 +466,13 @@ TEST(SceneDirector, EndsAScene) {
     const Case cases[] = {
         {"nothing", [](Desktop&) {}},
         {"no friends' scenes", [](Desktop& desktop) { desktop.settings.cute_pet_on = false; }},
-        {"thaw", [](Desktop& desktop) { desktop.world.weather_effect = WeatherEffect::Rain; }},
+        {"thaw", [](Desktop& desktop) { desktop.settings.season = WeatherEffect::Rain; }},
         {"too long", [](Desktop& desktop) { desktop.director().elapsed = 45; }},
         {"somebody is gone", [](Desktop& desktop) { desktop.director().scene->cast.push_back(9); }},
         {"the fox is gone", [](Desktop& desktop) { desktop.director().scene->uses_fox = true; }},
         {"a greeting", [](Desktop& desktop) { desktop.world.greeting.requested = true; }},
         {"another size", [](Desktop& desktop) { desktop.settings.char_size = CharSize::Large; }},
+        {"a monitor less", [](Desktop& desktop) { set_monitor_layout(desktop.world, {desktop.world.strips[0]}); }},
     };
     for (const Case& now : cases) {
         Desktop desktop;
@@ -478,7 +483,7 @@ TEST(SceneDirector, EndsAScene) {
         desktop.pet(0).in_scene = desktop.pet(1).in_scene = true;
         add_prop(director.props, stage::Sled{}, 500, 854, 5).pinned = true;
         now.happen(desktop);
-        desktop.step();
+        desktop.live(frame_time);
         const bool goes_on = now.why == cases[0].why;
         EXPECT_EQ(director.running(), goes_on) << now.why;
         EXPECT_EQ(desktop.pet(1).in_scene, goes_on) << now.why;
@@ -507,7 +512,8 @@ TEST(SceneDirector, ChoosesAnotherSceneEachTime) {
         EXPECT_LE(director.cooldown, 28);
     }
     for (int scene = 0; scene < scene_count; ++scene) {
-        EXPECT_EQ(played[static_cast<size_t>(scene)] > 0, scene_allowed_in_weather(scene, WeatherEffect::Snow)) << scene;
+        EXPECT_EQ(played[static_cast<size_t>(scene)] > 0, scene_allowed_in_weather(scene, WeatherEffect::Snow))
+            << scene;
     }
 }
 

@@ -15,8 +15,7 @@ void follow_settings(World& world, const Settings& settings) {
         set_weather(world, settings.season);
         apply_settings(world, settings);
     }
-    world.char_size_setting = settings.char_size;
-    world.character_scale = character_scale_for(world, settings.char_size);
+    set_character_size(world, settings.char_size);
     world.snowball_toys_enabled = settings.roll_snowballs && settings.pile_on_windows;
 }
 
