@@ -49,6 +49,15 @@ Accessory costume_of(const Pet& pet, const Settings& settings) {
     return own == Accessory::None ? settings.accessory : own;
 }
 
+// He comes from beyond his monitor and goes there.
+void draw_coach(const PixelBuffer& target, const World& world, const Prop& prop, float scale, float unit) {
+    constexpr float around = 60;
+    const float x = prop.as<stage::CoachBear>().x;
+    const Rect reach{(x - around) * unit, 0, (x + around) * unit, world.world_height};
+    draw_on_monitor(target, world, scale, nearest_strip(world, prop.x * unit), reach,
+                    [&] { draw_prop(target, prop, scale * unit); });
+}
+
 // True when the emote has room; its place is then taken.
 bool place_emote(const Pet& pet, std::optional<Vec2> anchor, FrameLabels& labels) {
     if (!anchor || !labels.take(*anchor)) return false;
@@ -112,7 +121,7 @@ void draw_actor_layer(const PixelBuffer& target, const World& world, const Setti
         if (!is_behind(prop) && !prop.is<stage::CoachBear>()) draw_prop(target, prop, figure_scale);
     }
     for (const Prop& prop : props) {
-        if (prop.is<stage::CoachBear>()) draw_prop(target, prop, figure_scale);
+        if (prop.is<stage::CoachBear>()) draw_coach(target, world, prop, scale, unit);
     }
     draw_toys(target, world.treats, world.scene_director.props, scale, figure_scale);
     for (const ActorPet& actor : lists.actor_pets) draw_emotes(target, world, scale, unit, actor, labels);

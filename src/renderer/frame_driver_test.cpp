@@ -74,6 +74,14 @@ struct Desktop {
     }
 };
 
+std::vector<uint32_t> picture_of(const World& world, const Settings& settings) {
+    std::vector<uint32_t> pixels(width * height);
+    RendererState lists;
+    FrameStats stats;
+    draw_scene({pixels, width, height}, world, settings, 1, lists, stats, false);
+    return pixels;
+}
+
 std::string effect_name(const testing::TestParamInfo<WeatherEffect>& info) {
     constexpr std::array names{"Snow", "Fireworks", "Rain", "Sakura", "Autumn", "Aurora", "Starfall", "Fireflies"};
     return names[static_cast<size_t>(info.param)];
@@ -187,13 +195,7 @@ TEST(Frame, ThingsHideEachOther) {
     settings.fox_on = settings.cute_pet_on = settings.yeti_on = settings.frosty_corners = false;
     World world(width, height, settings);
     world.companions[0].active = world.fox.present = false;
-    const auto pixel = [&](int x, int y) {
-        std::vector<uint32_t> pixels(width * height);
-        RendererState lists;
-        FrameStats stats;
-        draw_scene({pixels, width, height}, world, settings, 1, lists, stats, false);
-        return pixels[static_cast<size_t>(y * width + x)];
-    };
+    const auto pixel = [&](int x, int y) { return picture_of(world, settings)[static_cast<size_t>(y * width + x)]; };
 
     world.particles.clear();
     world.festive_trees.push_back({.id = 1, .x = 300, .y = 500});
@@ -233,14 +235,38 @@ TEST(Frame, CompanionsFaceTheWayTheyGo) {
     pet.x = 300;
     for (const float side : {-1.0f, 1.0f}) {
         pet.facing = side;
-        std::vector<uint32_t> pixels(width * height);
-        RendererState lists;
-        FrameStats stats;
-        draw_scene({pixels, width, height}, world, settings, 1, lists, stats, false);
+        const std::vector<uint32_t> pixels = picture_of(world, settings);
         const Vec2 nose = pet_head_anchor(pet, ground_at(world, pet.x));
         const auto row = static_cast<size_t>(nose.y) * width;
         EXPECT_GT((nose.x - pet.x) * side, 10);
         EXPECT_GT(pixels[row + static_cast<size_t>(nose.x)] >> 24, 200u);
         EXPECT_LT(pixels[row + static_cast<size_t>(2 * pet.x - nose.x)] >> 24, 60u);
     }
+}
+
+// The monitor beside it may have another ground.
+TEST(Frame, TheCoachIsCutOffByTheEdgeOfHisMonitor) {
+    Settings settings;
+    settings.season = WeatherEffect::Sakura;
+    settings.amount = 0;
+    settings.char_size = CharSize::Normal;
+    settings.fox_on = settings.cute_pet_on = false;
+    World world(width, height, settings);
+    world.companions[0].active = world.fox.present = false;
+    constexpr int edge = 450;
+    set_monitor_layout(world, {{.x1 = edge, .y1 = height, .ground = 440, .primary = true},
+                               {.x0 = edge, .x1 = width, .y1 = height, .ground = 480}});
+    Prop coach;
+    coach.thing = stage::CoachBear{.x = edge + 4};
+    coach.x = edge - 1;
+    coach.y = 440;
+    world.scene_director.props = {coach};
+    const std::vector<uint32_t> pixels = picture_of(world, settings);
+    const auto shown = [&](int x) {
+        int rows = 0;
+        for (int y = 0; y < height; ++y) rows += pixels[static_cast<size_t>(y * width + x)] != 0;
+        return rows;
+    };
+    EXPECT_GT(shown(edge - 1), 20);
+    EXPECT_EQ(shown(edge), 0);
 }

@@ -1,9 +1,11 @@
 #pragma once
 
+#include "draw/pixel_buffer.h"
 #include "world/world.h"
 
 #include <chrono>
 #include <cstdint>
+#include <functional>
 
 // What the frame driver, the scene and its actors share.
 
@@ -20,6 +22,10 @@ public:
 private:
     time_point last = std::chrono::steady_clock::now();
 };
+
+// Who comes and goes at the ends of a monitor isn't seen on those beside it. `reach` is where `draw` draws.
+void draw_on_monitor(const PixelBuffer& target, const World& world, float scale, size_t home, const Rect& reach,
+                     const std::function<void()>& draw);
 
 // A fox that plays a part stands among the companions instead of before them.
 inline bool fox_is_actor(const World& world) {

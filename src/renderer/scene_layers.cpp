@@ -374,22 +374,8 @@ void draw_desk_things(const SceneView& view) {
     draw_cocoa_mug_toy(view.target, world.cocoa_mug, ground_at(world, world.cocoa_mug.x), scale, view.figure_scale);
 }
 
-// Visitors come and go at the ends of their monitor; the monitors beside it don't show them. `reach` is where `draw`
-// draws.
-template <typename Draw>
-void draw_on_monitor(const SceneView& view, size_t visitor, const Rect& reach, Draw draw) {
-    const World& world = view.world;
-    const size_t home = visitor_strip(world, visitor);
-    const StripFrame strip = strip_frame(world, home);
-    if (reach.x0 >= strip.left && reach.x1 <= strip.left + strip.width) return draw();
-    std::vector<Rect> others;
-    for (size_t i = 0; i < world.strips.size(); ++i) {
-        const MonitorStrip& other = world.strips[i];
-        if (i != home) others.push_back({other.x0, other.y0, other.x1, other.y1});
-    }
-    const PixelBox box = pixel_box(view.target, reach.x0 * view.scale, reach.y0 * view.scale, reach.x1 * view.scale,
-                                   reach.y1 * view.scale);
-    draw_particle_clipped(view.target, box, others, nullptr, view.scale, draw);
+void draw_visitor(const SceneView& view, size_t visitor, const Rect& reach, const std::function<void()>& draw) {
+    draw_on_monitor(view.target, view.world, view.scale, visitor_strip(view.world, visitor), reach, draw);
 }
 
 // Round a figure's feet; `above` reaches from the ground up to what it throws in the air.
@@ -407,14 +393,14 @@ void draw_large_visitors(const SceneView& view) {
     const Train& train = world.train;
     if (train.active || !train.puffs.empty()) {
         const float ground_y = strip_frame(world, visitor_strip(world, VisitorStrip::Train)).ground_y;
-        draw_on_monitor(view, VisitorStrip::Train, reach_of(view, train.x, ground_y, 420, 280),
-                        [&] { draw_figure(view, draw_train, train, ground_y); });
+        draw_visitor(view, VisitorStrip::Train, reach_of(view, train.x, ground_y, 420, 280),
+                     [&] { draw_figure(view, draw_train, train, ground_y); });
     }
     const Yeti& yeti = world.yeti;
     if (yeti.active || !yeti.snowballs.empty() || !yeti.bubbles.empty() || yeti.ball_rolling) {
         const float ground_y = visitor_ground_y(world, VisitorStrip::Yeti, yeti.x);
-        draw_on_monitor(view, VisitorStrip::Yeti, reach_of(view, yeti.x, ground_y, 120, 220),
-                        [&] { draw_figure(view, draw_yeti, yeti, ground_y); });
+        draw_visitor(view, VisitorStrip::Yeti, reach_of(view, yeti.x, ground_y, 120, 220),
+                     [&] { draw_figure(view, draw_yeti, yeti, ground_y); });
     }
 }
 
@@ -440,7 +426,7 @@ void draw_penguins(const SceneView& view) {
     for (const Penguin& chick : leader.followers) {
         reach = {std::min(reach.x0, chick.x - around), std::max(reach.x1, chick.x + around)};
     }
-    draw_on_monitor(view, VisitorStrip::Penguins, {reach.x0, 0, reach.x1, world.world_height}, draw);
+    draw_visitor(view, VisitorStrip::Penguins, {reach.x0, 0, reach.x1, world.world_height}, draw);
 }
 
 void draw_small_visitors(const SceneView& view) {
@@ -449,8 +435,8 @@ void draw_small_visitors(const SceneView& view) {
     const Snowplow& plow = world.snowplow;
     if (plow.active) {
         const float around = 200 * view.character_scale;
-        draw_on_monitor(view, VisitorStrip::Snowplow, {plow.x - around, 0, plow.x + around, world.world_height},
-                        [&] { draw_figure(view, draw_snowplow, plow, strip_ground_y(world, plow.x)); });
+        draw_visitor(view, VisitorStrip::Snowplow, {plow.x - around, 0, plow.x + around, world.world_height},
+                     [&] { draw_figure(view, draw_snowplow, plow, strip_ground_y(world, plow.x)); });
     }
     if (!fox_is_actor(world)) {
         draw_desktop_fox(view.target, world, view.settings, view.scale, view.character_scale);
@@ -517,6 +503,19 @@ void catch_pointer_everywhere(const PixelBuffer& target) {
 }
 
 }  // namespace
+
+void draw_on_monitor(const PixelBuffer& target, const World& world, float scale, size_t home, const Rect& reach,
+                     const std::function<void()>& draw) {
+    const StripFrame strip = strip_frame(world, home);
+    if (reach.x0 >= strip.left && reach.x1 <= strip.left + strip.width) return draw();
+    std::vector<Rect> others;
+    for (size_t i = 0; i < world.strips.size(); ++i) {
+        const MonitorStrip& other = world.strips[i];
+        if (i != home) others.push_back({other.x0, other.y0, other.x1, other.y1});
+    }
+    const PixelBox box = pixel_box(target, reach.x0 * scale, reach.y0 * scale, reach.x1 * scale, reach.y1 * scale);
+    draw_particle_clipped(target, box, others, nullptr, scale, draw);
+}
 
 void draw_scene(const PixelBuffer& target, const World& world, const Settings& settings, float scale,
                 RendererState& lists, FrameStats& stats, bool rainbow_cached) {

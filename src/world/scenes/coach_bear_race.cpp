@@ -109,7 +109,7 @@ struct CoachBearRace final : StagedScene<CoachBearRace> {
         bear.facing = way < 0 ? -1.0f : 1.0f;
         bear.x += way;
         bear.walk_phase += two_pi * std::fabs(way) / stride;
-        prop.x = bear.x;
+        prop.x = now.inside(bear.x, 1);
     }
 
     static float beyond_stage(const Moment& now) { return now.width + 40; }

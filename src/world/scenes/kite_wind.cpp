@@ -234,7 +234,7 @@ struct KiteWind final : StagedScene<KiteWind> {
         next();
     }
 
-    // Free, it flies up and out of sight.
+    // Free, it flies low as long as they look after it.
     void sail(Moment& now) {
         kite.x += 98 * wind * now.dt;
         ease_to(kite.y, now.ground_y - 134 + 6 * std::sin(2.8f * t), 3, now.dt);
@@ -242,6 +242,7 @@ struct KiteWind final : StagedScene<KiteWind> {
         if (!prop) return;
         prop->x = kite.x;
         prop->y = kite.y;
+        prop->vy = 0;
         prop->angle = (0.42f + 0.14f * std::sin(4.5f * t)) * wind;
     }
 

@@ -118,13 +118,15 @@ void move(Prop& prop, SceneContext& context) {
     roll(prop, prop.vx * dt);
 }
 
+// Higher and higher, until it has left the desktop.
 void sail_away(Prop& kite, const SceneContext& context) {
     constexpr float out_of_sight = 60;
-    if (!kite.pinned) {
-        kite.x += kite.vx * context.dt;
-        kite.y += kite.vy * context.dt;
-    }
-    if (kite.x < -out_of_sight || kite.x > context.stage_width + out_of_sight || kite.y < -out_of_sight) kite.alpha = 0;
+    constexpr float lift = 40;  // px/s²
+    kite.vy -= lift * context.dt;
+    kite.x += kite.vx * context.dt;
+    kite.y += kite.vy * context.dt;
+    const auto [left, right] = context.desktop;
+    if (kite.x < left - out_of_sight || kite.x > right + out_of_sight || kite.y < -out_of_sight) kite.alpha = 0;
 }
 
 void stay_on_stage(Prop& prop, float margin, float width) {

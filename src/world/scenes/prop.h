@@ -219,7 +219,7 @@ struct Kite {
     float wind = 1;  // side that it blows to
     float flutter = 0;
 
-    PropTraits traits() const { return {}; }
+    PropTraits traits() const { return {.fade = is_loose() ? 0 : PropTraits{}.fade}; }
     bool is_loose() const { return !line_end; }
     void run(float dt) { flutter += (is_loose() ? 7.2f : 5.4f) * dt; }
     void move_places(const Place& move) {
@@ -358,7 +358,7 @@ struct RaceCourse {
 
 struct CoachBear {
     CoachMotion motion{};
-    float x = 0;  // where it is: it may leave the stage
+    float x = 0;  // where it is: it may leave the stage, which keeps the prop
     float facing = -1;
     float walk_phase = 0;
     float whistle = 0;  // 0..1

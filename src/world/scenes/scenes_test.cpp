@@ -571,6 +571,16 @@ TEST(Props, MoveAsTheirKindDoes) {
     run(snowman, 1);
     EXPECT_NEAR(snowman.alpha, 0.5f, 0.02f);
 
+    // The stage begins beside the icons.
+    context.desktop = {-700, 1000};
+    Prop kite = made(stage::Kite{}, 100, 380);
+    kite.vx = -98;
+    kite.fading = true;
+    run(kite, 3);
+    EXPECT_EQ(kite.alpha, 1) << "is still to be seen";
+    run(kite, 6);
+    EXPECT_EQ(kite.alpha, 0);
+
     Prop sled = made(stage::Sled{}, 5, 494);
     sled.vx = -30;
     sled.grounded = true;

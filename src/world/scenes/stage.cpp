@@ -221,7 +221,8 @@ void StageFrame::leave(Pet& pet) const {
 }
 
 SceneContext StageFrame::context(uint32_t& rng, float dt) const {
-    return {world.particles, world.sound_cues, rng, dt, width / scale, ground_y / scale};
+    const Span desktop{-left / scale, (world.world_width - left) / scale};
+    return {world.particles, world.sound_cues, rng, dt, width / scale, ground_y / scale, desktop};
 }
 
 void run_scene_step(World& world, float dt, const Settings& settings) {

@@ -22,6 +22,7 @@ struct SceneContext {
     float dt = 0;
     float stage_width = 0;
     float ground_y = 0;  // feet line
+    Span desktop{};      // from end to end, with all monitors
 };
 
 // A story that companions act out together.
