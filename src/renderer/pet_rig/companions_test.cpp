@@ -155,6 +155,22 @@ TEST(Companions, DisappearInTheSnow) {
     EXPECT_GT(lowest_body_row(pet), 151);
 }
 
+TEST(Companions, ComeOutOfTheirHoleWhereItIs) {
+    for (int species = 0; species < species_count; ++species) {
+        Pet pet = companion(static_cast<Species>(species), PetAction::Stand);
+        pet.play = SoloPlay{};
+        pet.play->style = {PoseOverlayKind::Sink, 0, 0.8f, pet.x, 0};
+        pet.settle(1);
+        pet.play->style = {};
+        pet.settle(0.03f);
+        Frame frame;
+        composite_pet(frame.buffer, pet, ground_y, 1);
+        float sum = 0;
+        for (size_t i = 0; i < frame.pixels.size(); ++i) sum += frame.pixels[i] != 0 ? static_cast<float>(i % 240) : 0;
+        EXPECT_NEAR(sum / static_cast<float>(frame.covered()), pet.x, 12) << "species " << species;
+    }
+}
+
 TEST(Companions, ShowWhatTheyFeelWhenAllowed) {
     const auto covered = [](const Pet& pet, bool emote, bool zs) {
         Frame frame;

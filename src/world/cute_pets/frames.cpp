@@ -34,6 +34,16 @@ void multiply(SoloPlay& play, float k) {
     if (play.style.kind == PoseOverlayKind::Sink) play.style.b *= k;
 }
 
+// The holes that it still comes out of while its pose changes.
+template <typename Move>
+void move_holes(Pet& pet, Move move) {
+    const auto move_hole = [&](PoseOverlay& overlay) {
+        if (overlay.kind == PoseOverlayKind::Sink) move(overlay.b);
+    };
+    move_hole(pet.overlay_seen);
+    for (auto& change : pet.overlay_change.changes) move_hole(change.from);
+}
+
 }  // namespace
 
 void SoloPlay::shift_x(float dx) {
@@ -56,6 +66,7 @@ void Pet::shift_x(float dx) {
         play->span_left += dx;
         play->span_right += dx;
     }
+    move_holes(*this, [dx](float& hole) { hole += dx; });
 }
 
 void Pet::rescale(float k) {
@@ -81,6 +92,7 @@ void Pet::rescale(float k) {
         dig_mark->ground_y *= k;
     }
     if (play) multiply(*play, k);
+    move_holes(*this, [k](float& hole) { hole *= k; });
 }
 
 void Fox::shift_x(float dx) {
