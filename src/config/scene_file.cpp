@@ -110,6 +110,10 @@ void read_line(SceneFile& scene, std::string_view line) {
         scene.monitors = read_monitors(words);
     } else if (keyword == "santa") {
         scene.santa_called_at = value_at<uint64_t>(words, 1).value_or(0);
+    } else if (keyword == "campfire") {
+        scene.campfire_x = value_at<float>(words, 1);
+    } else if (keyword == "mug") {
+        scene.mug_x = value_at<float>(words, 1);
     } else if (keyword == "tree" && scene.trees.size() < most_trees) {
         if (const auto tree = read_tree(words)) scene.trees.push_back(*tree);
     } else if (keyword == "snowman" && scene.snowmen.size() < most_snowmen) {
@@ -162,6 +166,8 @@ std::string scene_text(const SceneFile& scene) {
     for (const auto& [left, right] : scene.monitors) screen += " " + px(left) + " " + px(right);
     add_line(text, "screen", {screen});
     add_line(text, "santa", {to_string(scene.santa_called_at)});
+    if (scene.campfire_x) add_line(text, "campfire", {px(*scene.campfire_x)});
+    if (scene.mug_x) add_line(text, "mug", {px(*scene.mug_x)});
     for (const SceneTree& tree : scene.trees) {
         std::string ornaments;
         for (const uint8_t level : tree.ornaments) ornaments += (ornaments.empty() ? "" : ",") + to_string(level);

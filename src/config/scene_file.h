@@ -43,6 +43,8 @@ struct SceneSnowman {
 struct SceneFile {
     std::vector<SceneTree> trees;        // at most 3 are read
     std::vector<SceneSnowman> snowmen;   // at most 12
+    std::optional<float> campfire_x;     // where the user has put it
+    std::optional<float> mug_x;
     uint64_t santa_called_at = 0;        // UNIX seconds
     float screen_width = 0;              // of the world when saved; 64 or less = don't scale
     float screen_height = 0;

@@ -9,10 +9,11 @@ TEST(SceneFile, KeepsWhatTheUserBuilt) {
     scene.screen_width = 2560;
     scene.screen_height = 1400;
     scene.santa_called_at = 1760000000;
+    scene.campfire_x = 420;
     scene.trees.push_back({1280, 1352, 1.05f, {1, 0, 0, 2, 0, 0}, 2, 3, 4, 0, true, false});
     scene.snowmen.push_back({-12.5f, 30, 20, 14, 0, 2, 1, 5, 3, 4});
     EXPECT_EQ(scene_text(scene),
-              "quillaby-scene 1\nscreen 2560.00 1400.00\nsanta 1760000000\n"
+              "quillaby-scene 1\nscreen 2560.00 1400.00\nsanta 1760000000\ncampfire 420.00\n"
               "tree 1280.00 1352.00 1.05 2 1 3 4 0 0 1,0,0,2,0,0\n"
               "snowman -12.50 30.00 20.00 14.00 0 2 1 5 3 4\n");
 

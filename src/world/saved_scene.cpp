@@ -116,6 +116,20 @@ void remember_santa(World& world, uint64_t called_at) {
     world.santa_timer = std::max(world.santa_timer, static_cast<float>(left));
 }
 
+// Campfire and mug.
+
+template <typename Toy>
+std::optional<float> saved_place(const Toy& toy) {
+    return toy.user_placed ? std::optional(toy.x) : std::nullopt;
+}
+
+template <typename Toy>
+void put_back(Toy& toy, const Fit& fit, std::optional<float> saved) {
+    if (!saved) return;
+    toy.x = fit.x(*saved);
+    toy.placed = toy.user_placed = true;
+}
+
 }  // namespace
 
 void restore_scene(World& world) {
@@ -128,6 +142,8 @@ void restore_scene(World& world) {
     }
 
     remember_santa(world, scene.santa_called_at);
+    put_back(world.campfire, fit, scene.campfire_x);
+    put_back(world.cocoa_mug, fit, scene.mug_x);
     for (const SceneTree& tree : scene.trees) {
         if (world.festive_trees.size() >= most_trees) break;
         plant_saved_tree(world, tree, fit.x(tree.x), tree.y * fit.y_factor - 1);
@@ -159,15 +175,19 @@ void save_scene(World& world) {
     for (const FestiveTree& tree : world.festive_trees) {
         if (!tree.removing) scene.trees.push_back(saved_tree(world, tree));
     }
-    scene.snowmen =
-        world.weather_effect == WeatherEffect::Snow ? snowball_stack_groups(world) : world.stashed_snowmen;
+    scene.snowmen = world.weather_effect == WeatherEffect::Snow ? snowball_stack_groups(world) : world.stashed_snowmen;
     scene.santa_called_at = world.santa_called_at;
+    scene.campfire_x = saved_place(world.campfire);
+    scene.mug_x = saved_place(world.cocoa_mug);
 
     // Places count from the left edge of all monitors that they belong to.
     const std::vector<MonitorStrip>& monitors = world.home_strips.empty() ? world.strips : world.home_strips;
     const Rect screen = box_round(monitors);
     for (SceneTree& tree : scene.trees) tree.x -= screen.x0;
     for (SceneSnowman& snowman : scene.snowmen) snowman.x -= screen.x0;
+    for (std::optional<float>* place : {&scene.campfire_x, &scene.mug_x}) {
+        if (*place) **place -= screen.x0;
+    }
     for (const MonitorStrip& strip : monitors) scene.monitors.emplace_back(strip.x0 - screen.x0, strip.x1 - screen.x0);
     scene.screen_width = screen.x1 - screen.x0;
     scene.screen_height = world.world_height;

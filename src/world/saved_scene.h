@@ -2,7 +2,8 @@
 
 struct World;
 
-// What the user has built outlives the program: trees, snowmen and Santa's last visit.
+// What the user has built outlives the program: trees, snowmen and Santa's last visit; also where the campfire and
+// the cocoa mug were put.
 
 // Puts up the scene that was read at the start; it waits until the windows are known.
 void restore_scene(World& world);

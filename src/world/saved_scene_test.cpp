@@ -8,6 +8,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <memory>
+
 namespace {
 
 constexpr WindowHandle window = 5;
@@ -168,6 +171,38 @@ TEST(SavedScene, StaysAsItIsWhoeverLivesThere) {
         desk.tick(3000);
         ASSERT_EQ(places(), built) << minute;
     }
+}
+
+// Trees stood there first, and whoever moves the two means it.
+TEST(SavedScene, HasRoomForCampfireAndMug) {
+    Settings settings = TestDesk::quiet();
+    settings.campfire_on = settings.cocoa_mug_on = true;
+    const auto start_again = [&settings] {
+        auto world = std::make_unique<World>(1920.0f, 1080.0f, settings);
+        for (int i = 0; i < 5; ++i) world->update(0.028f, {}, false, 0, -500, -500, settings);
+        return world;
+    };
+    const auto first = start_again();
+    for (const float x : {first->campfire.x, first->cocoa_mug.x}) {
+        plant_tree(*first);
+        first->festive_trees.back().x = x;
+    }
+    save_scene(*first);
+    const auto second = start_again();
+    ASSERT_EQ(second->festive_trees.size(), 2u);
+    EXPECT_GT(std::fabs(second->campfire.x - first->campfire.x), 70);
+    EXPECT_GT(std::fabs(second->cocoa_mug.x - first->cocoa_mug.x), 60);
+
+    TestDesk desk;
+    desk.settings = settings;
+    desk.tick();
+    const float ground = ground_at(desk.world, 900);
+    desk.drag({desk.world.campfire.x, ground - 12}, {900, ground - 12});
+    desk.drag({desk.world.cocoa_mug.x, ground - 12}, {1100, ground - 12});
+    desk.tick(250);
+    const auto third = start_again();
+    EXPECT_NEAR(third->campfire.x, 900, 1);
+    EXPECT_NEAR(third->cocoa_mug.x, 1100, 1);
 }
 
 TEST(SavedScene, MakesTheBestOfADamagedFile) {

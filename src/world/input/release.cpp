@@ -199,8 +199,9 @@ void release_toys(World& world) {
         set_slingshot_down(slingshot, world.particles);
         world.sound_cues.push_back(SoundCue::SnowThump);
     }
-    world.campfire.dragging = false;
     CocoaToy& mug = world.cocoa_mug;
+    if (world.campfire.dragging || mug.dragging) world.scene_changed = true;
+    world.campfire.dragging = false;
     if (!mug.dragging) return;
     mug.dragging = false;
     mug.x = onto_strip(world, mug.x, 40);

@@ -240,7 +240,7 @@ void warm_fox(World& world) {
 
 void tend_campfire(World& world, const TickContext& tick) {
     Campfire& fire = world.campfire;
-    fire.enabled = tick.settings.campfire_on;
+    fire.enabled = tick.settings.campfire_on && !world.pending_scene;  // trees and snowmen come first
     if (!fire.enabled) {
         world.campfire.placed = false;
     } else if (fire.dragging) {
@@ -321,7 +321,7 @@ void tempt_fox(World& world) {
 
 void serve_cocoa(World& world, const TickContext& tick) {
     CocoaToy& mug = world.cocoa_mug;
-    mug.enabled = tick.settings.cocoa_mug_on;
+    mug.enabled = tick.settings.cocoa_mug_on && !world.pending_scene;
     if (!mug.enabled) {
         world.cocoa_mug.placed = false;
     } else if (mug.dragging) {
