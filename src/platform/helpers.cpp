@@ -2,6 +2,8 @@
 
 #include "platform/desktop_settings.h"
 
+#include <QStandardPaths>
+
 #include <cstdlib>
 #include <ctime>
 
@@ -30,6 +32,10 @@ std::optional<std::string> config_folder() {
     if (const auto folder = set("XDG_CONFIG_HOME")) return folder;
     if (const auto home = set("HOME")) return *home + "/.config";
     return std::nullopt;
+}
+
+std::string downloads_folder() {
+    return QStandardPaths::writableLocation(QStandardPaths::DownloadLocation).toStdString();
 }
 
 bool read_reduce_motion() {

@@ -22,5 +22,8 @@ uint64_t unix_now();
 // The folder that holds the program's own folder; none = no file is read or written. Any thread.
 std::optional<std::string> config_folder();
 
+// Where the user's browser may read, even one in a sandbox: that sees no hidden folders.
+std::string downloads_folder();
+
 // Whether the desktop asks for less animation.
 bool read_reduce_motion();

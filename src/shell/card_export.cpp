@@ -10,9 +10,8 @@
 #include "world/visitors/card_link.h"
 #include "world/visitors/santa_letter.h"
 
-#include <filesystem>
-#include <fstream>
 #include <span>
+#include <string>
 
 namespace {
 
@@ -29,12 +28,22 @@ UiRequest compose_letter(App& app, uint64_t number) {
 
 }  // namespace
 
+std::optional<std::filesystem::path> write_card_page(const UiRequest& request) {
+    namespace fs = std::filesystem;
+    const fs::path folder = fs::path(downloads_folder()) / "Quillaby";
+    std::error_code ignored;
+    fs::create_directories(folder, ignored);
+    fs::permissions(folder, fs::perms::owner_all, ignored);  // a letter is private
+
+    std::string page(card_page());
+    const std::string fragment = card_fragment(request);
+    if (!fragment.empty()) page += "<script>location.hash ||= \"" + fragment + "\"</script>\n";
+    const fs::path file = folder / "snow_card.html";
+    if (write_file_atomic(file, file.string() + ".tmp", page)) return std::nullopt;
+    return file;
+}
+
 void export_card(App& app, UiRequest request) {
     if (request.kind == UiRequestKind::SantaLetter) request = compose_letter(app, request.number);
-    const auto page = program_file("snow_card.html");
-    if (!page) return;
-    std::error_code ignored;
-    std::filesystem::create_directories(page->parent_path(), ignored);
-    std::ofstream(*page, std::ios::binary) << card_page();
-    open_url(build_card_url(page->string(), request));
+    if (const auto page = write_card_page(request)) open_url(page->string());
 }

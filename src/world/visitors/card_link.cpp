@@ -60,11 +60,12 @@ bool tells_of_distress(std::string_view wish) {
     });
 }
 
-std::string escape_bytes(std::string_view text, bool (*stays)(char)) {
+std::string escape(std::string_view text) {
     constexpr std::string_view digits = "0123456789ABCDEF";
     std::string escaped;
     for (const char c : text) {
-        if (stays(c)) {
+        const bool letter_or_digit = (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
+        if (letter_or_digit || c == '-' || c == '.' || c == '_' || c == '~') {
             escaped += c;
             continue;
         }
@@ -74,34 +75,19 @@ std::string escape_bytes(std::string_view text, bool (*stays)(char)) {
     return escaped;
 }
 
-std::string escape_path(std::string_view path) {
-    return escape_bytes(path, [](char c) { return c != '%' && c != ' ' && c != '#'; });
-}
+}  // namespace
 
-std::string escape_card_fragment(std::string_view text) {
-    return escape_bytes(text, [](char c) {
-        const bool letter_or_digit = (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
-        return letter_or_digit || c == '-' || c == '.' || c == '_' || c == '~';
-    });
-}
-
-std::string fragment_of(const UiRequest& request) {
+std::string card_fragment(const UiRequest& request) {
     switch (request.kind) {
         case UiRequestKind::SantaLetter:
             return "#letter=" + std::to_string(request.number);
         case UiRequestKind::WishReply:
             return "#reply=" + std::to_string(request.number);
         case UiRequestKind::UserWish:
-            return tells_of_distress(request.text) ? "#care=1" : "#mywish=" + escape_card_fragment(request.text);
+            return tells_of_distress(request.text) ? "#care=1" : "#mywish=" + escape(request.text);
         case UiRequestKind::LetterText:
-            return "#myletter=" + escape_card_fragment(request.text);
+            return "#myletter=" + escape(request.text);
         default:
             return "";
     }
-}
-
-}  // namespace
-
-std::string build_card_url(std::string_view page_path, const UiRequest& request) {
-    return "file://" + escape_path(page_path) + fragment_of(request);
 }

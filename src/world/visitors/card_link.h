@@ -3,7 +3,6 @@
 #include "world/input/events.h"
 
 #include <string>
-#include <string_view>
 
-// A "file://" address; the text stands behind the "#".
-std::string build_card_url(std::string_view page_path, const UiRequest& request);
+// What the card page shows, as the end of its address from the "#" on; empty for a new card.
+std::string card_fragment(const UiRequest& request);

@@ -21,20 +21,19 @@ bool tells(const std::string& text, std::string_view words) {
 }  // namespace
 
 TEST(CardLink, TellsThePageWhatToShow) {
-    const auto url = [](UiRequestKind kind, uint64_t number, std::string text) {
-        return build_card_url("/home/A B/100%/#1/snow_card.html", {kind, number, std::move(text)});
+    const auto fragment = [](UiRequestKind kind, uint64_t number, std::string text) {
+        return card_fragment({kind, number, std::move(text)});
     };
-    const std::string page = "file:///home/A%20B/100%25/%231/snow_card.html";
-    EXPECT_EQ(url(UiRequestKind::CardPage, 0, ""), page);
-    EXPECT_EQ(url(UiRequestKind::SantaLetter, 7, ""), page + "#letter=7");
-    EXPECT_EQ(url(UiRequestKind::WishReply, 3, ""), page + "#reply=3");
-    EXPECT_EQ(url(UiRequestKind::UserWish, 0, "a é!"), page + "#mywish=a%20%C3%A9%21");
-    EXPECT_EQ(url(UiRequestKind::LetterText, 0, "Dear\n<b>"), page + "#myletter=Dear%0A%3Cb%3E");
+    EXPECT_EQ(fragment(UiRequestKind::CardPage, 0, ""), "");
+    EXPECT_EQ(fragment(UiRequestKind::SantaLetter, 7, ""), "#letter=7");
+    EXPECT_EQ(fragment(UiRequestKind::WishReply, 3, ""), "#reply=3");
+    EXPECT_EQ(fragment(UiRequestKind::UserWish, 0, "a é!"), "#mywish=a%20%C3%A9%21");
+    EXPECT_EQ(fragment(UiRequestKind::LetterText, 0, "Dear\n<b>"), "#myletter=Dear%0A%3Cb%3E");
 }
 
 TEST(CardLink, AnswersDistressWithCare) {
     const auto cares = [](std::string wish) {
-        return build_card_url("/p", {UiRequestKind::UserWish, 0, std::move(wish)}) == "file:///p#care=1";
+        return card_fragment({UiRequestKind::UserWish, 0, std::move(wish)}) == "#care=1";
     };
     for (const char* wish : {"I want to die", "i WANT to... die!", "Self-Harm!", "“suicide”", "आत्महत्या",
                              "मरना चाहता हूँ।", "जीना नहीं चाहती", "no  reason\tto live"}) {
