@@ -45,6 +45,14 @@ bool is_missing(const fs::path& path) {
 }
 
 std::optional<std::string> read_file(const fs::path& path, std::error_code& error) {
+    if (fs::is_other(path, error)) {
+        error = std::make_error_code(std::errc::not_supported);
+        return std::nullopt;
+    }
+    return read_to_end(path, error);
+}
+
+std::optional<std::string> read_to_end(const fs::path& path, std::error_code& error) {
     errno = 0;
     std::ifstream file(path, std::ios::binary);
     std::string bytes;
@@ -69,7 +77,7 @@ std::optional<std::string> read_text_file(const fs::path& path) {
 }
 
 std::optional<std::string> write_file_atomic(const fs::path& path, const fs::path& temporary_path,
-                                             std::string_view bytes) {
+                                             std::string_view bytes, const fs::path& original) {
     const fs::path target = end_of_links(path);
     const fs::path temporary = target == path ? temporary_path : target.parent_path() / temporary_path.filename();
     errno = 0;
@@ -77,6 +85,8 @@ std::optional<std::string> write_file_atomic(const fs::path& path, const fs::pat
     if (!file) return "failed to create temp file " + quoted(temporary) + ": " + stream_error().message();
 
     std::error_code ignored;
+    const fs::file_status old = fs::status(original.empty() ? target : original, ignored);
+    if (fs::is_regular_file(old)) fs::permissions(temporary, old.permissions() | fs::perms::owner_write, ignored);
     file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
     file.close();
     const std::error_code unwritten = file ? flush_to_disk(temporary) : stream_error();

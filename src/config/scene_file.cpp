@@ -133,7 +133,7 @@ bool keep_damaged(const fs::path& file) {
     }
     const auto scene = parse_scene(*text);
     if (scene && scene_text(*scene) == *text) return true;
-    return !write_file_atomic(kept, kept.string() + ".tmp", *text);
+    return !write_file_atomic(kept, kept.string() + ".tmp", *text, file);
 }
 
 std::string px(float value) {

@@ -5,6 +5,7 @@
 #include "config/excluded_apps.h"
 #include "config/files.h"
 #include "config/season_clock.h"
+#include "config/text_values.h"
 
 #include <algorithm>
 #include <thread>
@@ -19,6 +20,7 @@ constexpr const char* kept_notice = "Your settings file was damaged, so Quillaby
 constexpr const char* defaults_notice = "Your settings file was damaged, so Quillaby started with default settings.";
 
 Locked<std::optional<std::string>> notice_slot;
+bool save_failed = false;
 
 struct Loaded {
     Settings settings;
@@ -37,6 +39,25 @@ std::optional<ParsedSettings> parse_file(const fs::path& path) {
     std::error_code error;
     const auto text = read_file(path, error);
     return text ? parse_stored(*text) : std::nullopt;
+}
+
+// Whether something has cut the text off. Its backup shows it, which has the next key or more of the last line.
+bool is_cut_off(std::string_view text, std::string_view next_key, std::string_view backup) {
+    const std::string next_line = std::string(next_key) + "=";
+    const std::string_view last_line = text.substr(text.rfind('\n') + 1);
+    return std::ranges::any_of(split(backup, '\n'), [&](std::string_view line) {
+        const bool has_more = !last_line.empty() && line.size() > last_line.size() && line.starts_with(last_line);
+        return has_more || (!next_key.empty() && line.starts_with(next_line));
+    });
+}
+
+// For the settings file itself.
+std::optional<ParsedSettings> parse_and_compare(std::string_view text, const fs::path& backup) {
+    auto parsed = parse_stored(text);
+    std::error_code error;
+    const auto old_text = read_file(backup, error);
+    if (parsed && old_text && is_cut_off(text, parsed->next_key, *old_text)) parsed->damaged = true;
+    return parsed;
 }
 
 // Another program may hold the file for a moment, a backup or a virus scanner.
@@ -61,7 +82,7 @@ Loaded load_stored_settings() {
     if (!file || !backup) return {};
 
     const auto text = read_patiently(*file);
-    auto parsed = text ? parse_stored(*text) : std::nullopt;
+    auto parsed = text ? parse_and_compare(*text, *backup) : std::nullopt;
     if (parsed && !parsed->damaged) return {std::move(parsed->settings), std::nullopt};
 
     const bool first_run = !text && is_missing(*file) && is_missing(*backup);
@@ -81,29 +102,33 @@ void save_settings(const Settings& settings) {
     const auto file = program_file("settings.ini");
     if (!file || settings.only_for_this_run) return;
     const fs::path backup = file->string() + ".bak";
-    const auto write = [](const fs::path& path, std::string_view text) {
-        return !write_file_atomic(path, path.string() + ".tmp", text);
+    const auto write = [&file](const fs::path& path, std::string_view text) {
+        return !write_file_atomic(path, path.string() + ".tmp", text, *file);
     };
 
     std::error_code error;
     fs::create_directories(file->parent_path(), error);
-    if (error) return;
 
     // The backup follows one save behind, and never takes over damage.
     if (const auto old_text = read_file(*file, error)) {
-        const auto parsed = parse_stored(*old_text);
+        const auto parsed = parse_and_compare(*old_text, backup);
         if (parsed && !parsed->damaged) write(backup, *old_text);
     }
     Settings by_day = settings;  // the next start finds out itself whether it is night
     bring_back_day_look(by_day);
     const std::string text = settings_text(by_day);
-    if (write(*file, text) && is_missing(backup)) write(backup, text);
+    save_failed = !write(*file, text);
+    if (!save_failed && is_missing(backup)) write(backup, text);
+}
+
+bool settings_unsaved() {
+    return save_failed;
 }
 
 std::optional<Settings> load_config_file(std::string_view path, std::string& error) {
     const std::string name = "'" + std::string(path) + "'";
     std::error_code unreadable;
-    const auto text = read_file(path, unreadable);
+    const auto text = read_to_end(path, unreadable);
     if (!text) {
         error = "failed to read config " + name + ": " + unreadable.message();
         return std::nullopt;

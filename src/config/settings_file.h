@@ -11,6 +11,7 @@ struct ParsedSettings {
     Settings settings;
     uint64_t recognized_keys = 0;
     bool damaged = false;
+    std::string_view next_key;  // what comes next if this is a file's beginning; empty for a whole one
 };
 
 // Never fails: what says nothing is passed over.
@@ -22,6 +23,9 @@ std::string settings_text(const Settings& settings);
 // The user's settings; what went wrong stands in the notice afterwards.
 Settings load_settings();
 void save_settings(const Settings& settings);
+
+// Whether the last save has failed: it is to be tried again.
+bool settings_unsaved();
 
 // A settings file named on the command line, for this run only; none with the reason in `error`.
 std::optional<Settings> load_config_file(std::string_view path, std::string& error);

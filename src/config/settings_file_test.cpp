@@ -5,6 +5,7 @@
 #include "config/temporary_folder.h"
 
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -88,13 +89,17 @@ TEST(SettingsFile, StartsWithWhatIsLeft) {
 }
 
 TEST(SettingsFile, AnUnreadableFileGivesWayToTheBackup) {
-    const TemporaryFolder folder;
-    std::filesystem::create_directory(folder.path("settings.ini"));
-    EXPECT_EQ(load_settings().tips_seen, 0u);
-    EXPECT_EQ(notice_kind(), "default");
-    folder.write("settings.ini.bak", settings_text(numbered(3)));
-    EXPECT_EQ(load_settings().tips_seen, 3u);
-    EXPECT_EQ(notice_kind(), "restored");
+    const auto make_folder = [](const std::string& path) { return mkdir(path.c_str(), 0700); };
+    const auto make_pipe = [](const std::string& path) { return mkfifo(path.c_str(), 0600); };  // nobody writes to it
+    for (int (*const make)(const std::string&) : {+make_folder, +make_pipe}) {
+        const TemporaryFolder folder;
+        make(folder.path("settings.ini").string());
+        EXPECT_EQ(load_settings().tips_seen, 0u);
+        EXPECT_EQ(notice_kind(), "default");
+        folder.write("settings.ini.bak", settings_text(numbered(3)));
+        EXPECT_EQ(load_settings().tips_seen, 3u);
+        EXPECT_EQ(notice_kind(), "restored");
+    }
 }
 
 TEST(SettingsFile, TheBackupFollowsOneSaveBehindAndTakesNoDamage) {
@@ -169,19 +174,41 @@ TEST(SettingsFile, AFailedSaveLeavesTheFilesAlone) {
     EXPECT_EQ(folder.read("b.tmp"), "(none)");
 }
 
-TEST(SettingsFile, AFileCutAnywhereStillStarts) {
+TEST(SettingsFile, AFileCutAnywhereGivesWayToTheBackup) {
     const TemporaryFolder folder;
     const std::string whole = settings_text(numbered(1));
-    folder.write("settings.ini.bak", settings_text(numbered(2)));
-    for (size_t length = 0; length < whole.size(); ++length) {
+    const std::string backup = settings_text(numbered(2));
+    folder.write("settings.ini.bak", backup);
+    for (size_t length = 0; length < whole.size() - 1; ++length) {
         folder.write("settings.ini", whole.substr(0, length));
-        const Settings settings = load_settings();
-        // A cut inside a key is noticed, one behind an "=" leaves a shorter file that is valid.
-        const bool restored = notice_kind() == "restored";
-        ASSERT_EQ(settings.wish_text == "wish 2", restored) << length;
-        ASSERT_TRUE(restored || notice_kind() == "none") << length;
-        ASSERT_TRUE(settings.enabled);
+        ASSERT_EQ(load_settings().wish_text, "wish 2") << length;
+        ASSERT_EQ(notice_kind(), "restored") << length;
+        if (length % 50 != 0) continue;  // saving takes its time
+        save_settings(numbered(3));
+        ASSERT_EQ(folder.read("settings.ini.bak"), backup) << length;
     }
+
+    // Whoever writes it by hand needn't name everything, and an earlier version knew fewer settings.
+    folder.write("settings.ini", "tips_seen=1\nseason=rain");
+    EXPECT_EQ(load_settings().season, WeatherEffect::Rain);
+    const std::string earlier = whole.substr(0, whole.find("drift_depth"));
+    folder.write("settings.ini", earlier);
+    folder.write("settings.ini.bak", earlier);
+    EXPECT_EQ(load_settings().tips_seen, 1u);
+    EXPECT_EQ(notice_kind(), "none");
+}
+
+TEST(SettingsFile, StaysAsPrivateAsItWas) {
+    const TemporaryFolder folder;
+    save_settings(numbered(1));
+    std::filesystem::permissions(folder.path("settings.ini"), std::filesystem::perms::owner_read);
+    save_settings(numbered(2));
+    save_settings(numbered(3));
+    for (const char* file : {"settings.ini", "settings.ini.bak"}) {
+        const auto others = std::filesystem::perms::group_all | std::filesystem::perms::others_all;
+        EXPECT_EQ(std::filesystem::status(folder.path(file)).permissions() & others, std::filesystem::perms::none);
+    }
+    EXPECT_EQ(load_settings().tips_seen, 3u);
 }
 
 TEST(SettingsFile, AProgramKilledWhileSavingLeavesWholeSettings) {

@@ -394,6 +394,7 @@ struct Reader {
 
     void read_line(std::string_view line);
     void apply(std::string_view key, std::string_view value);
+    std::string_view next_key() const;
 };
 
 void Reader::read_line(std::string_view line) {
@@ -431,6 +432,14 @@ void Reader::apply(std::string_view key, std::string_view value) {
     if (known) ++result.recognized_keys;
 }
 
+std::string_view Reader::next_key() const {
+    const auto missing = std::ranges::find(seen, false);
+    const bool ends_there = missing != seen.end() && std::find(missing, seen.end(), true) == seen.end();
+    if (!ends_there) return {};
+    const Field& next = fields()[static_cast<size_t>(missing - seen.begin())];
+    return next.write ? next.key : std::string_view();
+}
+
 }  // namespace
 
 ParsedSettings parse_settings(std::string_view text) {
@@ -440,6 +449,7 @@ ParsedSettings parse_settings(std::string_view text) {
     // Whoever brings settings along has been greeted by an earlier version.
     const bool says_so_itself = reader.seen[field_index("first_run_done")];
     if (reader.result.recognized_keys > 0 && !says_so_itself) reader.result.settings.first_run_done = true;
+    reader.result.next_key = reader.next_key();
     return std::move(reader.result);
 }
 

@@ -12,13 +12,20 @@
 
 namespace {
 
-constexpr std::chrono::hours pause_between{3};
 constexpr int patience = 4000;  // ms
+
+// Since the last answer. It outlives everything else, since a fetch may.
+std::atomic<int>& failures() {
+    static auto& count = *new std::atomic<int>(0);
+    return count;
+}
 
 void fetch_weather() {
     const auto reply = https_request(weather_host(), "/?format=%C", patience);
-    const uint8_t code = reply && reply->status == 200 ? weather_code_of(reply->body) : 0;
+    const bool answered = reply && reply->status == 200;
+    const uint8_t code = answered ? weather_code_of(reply->body) : 0;
     if (code != 0) fetched_weather_code() = code;
+    failures() = answered ? 0 : failures() + 1;
     weather_fetch_running() = false;
 }
 
@@ -40,12 +47,18 @@ Locked<std::optional<time_point>>& last_weather_fetch() {
     return last;
 }
 
+std::chrono::minutes weather_pause(int failed_fetches) {
+    constexpr std::chrono::minutes usual = std::chrono::hours(3);
+    constexpr std::chrono::minutes first{5};
+    return failed_fetches == 0 ? usual : std::min(first * (1 << std::min(failed_fetches - 1, 10)), usual);
+}
+
 void maybe_fetch_weather(bool enabled, bool forced) {
     if (!enabled) return;
     const time_point now = std::chrono::steady_clock::now();
     auto& last = last_weather_fetch();
     const std::lock_guard lock(last.mutex);
-    if (!forced && last.value && now - *last.value < pause_between) return;
+    if (!forced && last.value && now - *last.value < weather_pause(failures())) return;
     if (weather_fetch_running().exchange(true)) return;
     last.value = now;
     try {

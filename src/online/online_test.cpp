@@ -52,3 +52,12 @@ TEST(LiveWeather, KnowsTheWordsForEachSky) {
     };
     for (const auto& [condition, code] : skies) EXPECT_EQ(weather_code_of(condition), code) << condition;
 }
+
+// Before the Wi-Fi is up the first one fails.
+TEST(LiveWeather, IsAskedForAgainSoonAfterAFailure) {
+    const std::vector<int> minutes{180, 5, 10, 20, 40, 80, 160, 180, 180};
+    for (size_t failures = 0; failures < minutes.size(); ++failures) {
+        EXPECT_EQ(weather_pause(static_cast<int>(failures)).count(), minutes[failures]) << failures;
+    }
+    EXPECT_EQ(weather_pause(1000).count(), 180);
+}

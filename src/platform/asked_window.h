@@ -17,7 +17,8 @@ inline uint32_t word(std::span<const uint32_t> words, size_t index) {
     return index < words.size() ? words[index] : 0;
 }
 inline int pixels(std::span<const uint32_t> words, size_t index) {
-    return static_cast<int>(word(words, index));
+    constexpr uint32_t largest = 32767;  // no screen is larger, whatever a window says
+    return static_cast<int>(std::min(word(words, index), largest));
 }
 
 // Place and state on the screen.

@@ -52,6 +52,13 @@ PixelBox with_titles(PixelBox frame) {
     return frame;
 }
 
+// What a frame or a shadow adds at a side. With an absurd size the window would seem to cover the desktop.
+int border(std::span<const uint32_t> sizes, size_t side) {
+    constexpr int widest = 1000;
+    const int size = pixels(sizes, side);
+    return size <= widest ? size : 0;
+}
+
 struct KnownWindow {
     DesktopWindow window;
     std::optional<uint32_t> workspace;  // none = it is on all of them
@@ -85,10 +92,10 @@ public:
         const bool taller = !wrapped.empty() && wrapped.y0 < window.frame.y0;
         if (!wrapped.empty()) window.frame = wrapped;
         if (shaded) window.frame.y1 = window.frame.y0;
-        window.frame.x0 += pixels(shadow, 0) - pixels(frame, 0);
-        window.frame.x1 += pixels(frame, 1) - pixels(shadow, 1);
-        window.frame.y0 += pixels(shadow, 2) - pixels(frame, 2);
-        window.frame.y1 += pixels(frame, 3) - pixels(shadow, 3);
+        window.frame.x0 += border(shadow, 0) - border(frame, 0);
+        window.frame.x1 += border(frame, 1) - border(shadow, 1);
+        window.frame.y0 += border(shadow, 2) - border(frame, 2);
+        window.frame.y1 += border(frame, 3) - border(shadow, 3);
         window.visible = place_.viewable() || shaded;
         window.minimised = word(properties_[IconState].words(), 0) == iconic;
         window.click_through = input_ && input_->get() != nullptr && input_->get()->rectangles_len == 0;

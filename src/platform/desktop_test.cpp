@@ -11,13 +11,23 @@
 #include <gtest/gtest.h>
 #include <xcb/shape.h>
 
+#include <poll.h>
+#include <unistd.h>
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusUnixFileDescriptor>
+#include <QDBusVirtualObject>
 #include <QGuiApplication>
+#include <QProcess>
 #include <QWindow>
 #include <algorithm>
+#include <array>
 #include <chrono>
+#include <csignal>
 #include <cstdlib>
 #include <cstring>
 #include <functional>
+#include <latch>
 #include <thread>
 #include <vector>
 
@@ -25,7 +35,8 @@
 class BareDesktop : public testing::Test {
 protected:
     void SetUp() override {
-        if (x_queries() == nullptr) GTEST_SKIP() << "no X server";
+        x_ = x_queries();
+        if (x_ == nullptr) GTEST_SKIP() << "no X server";
         static const bool started = [] {
             static char name[] = "quillaby";
             static char* arguments[] = {name, nullptr};
@@ -116,7 +127,7 @@ protected:
         }
     };
 
-    static inline xcb_connection_t* const x_ = x_queries();
+    static inline xcb_connection_t* x_ = nullptr;
 };
 
 TEST_F(BareDesktop, TellsWindowsAsTheyAreSeen) {
@@ -132,6 +143,7 @@ TEST_F(BareDesktop, TellsWindowsAsTheyAreSeen) {
     set(low, "_NET_FRAME_EXTENTS", {2, 3, 20, 4});      // left, right, top, bottom
     set(high, "_GTK_FRAME_EXTENTS", {10, 11, 12, 13});  // a shadow that the window draws itself
     set(panel, "_NET_WM_WINDOW_TYPE", {x_atom("_NET_WM_WINDOW_TYPE_DOCK")});
+    set(panel, "_NET_FRAME_EXTENTS", {0xffffffff, 0x7fffffff, 5000, 0});  // nonsense
     set(panel, "_NET_WM_STRUT_PARTIAL", {0, 0, 40, 0, 0, 0, 0, 0, 0, 599, 0, 0});
     set(x_root(), "_NET_CLIENT_LIST_STACKING", {panel, wrapped, low, high});
 
@@ -149,9 +161,84 @@ TEST_F(BareDesktop, TellsWindowsAsTheyAreSeen) {
     EXPECT_EQ(windows[2].frame, (PixelBox{650, 60, 950, 400}));
     EXPECT_TRUE(windows[2].captioned);
     EXPECT_TRUE(windows[3].shell);
+    EXPECT_EQ(windows[3].frame, (PixelBox{0, 0, 800, 60}));
     ASSERT_EQ(bars.size(), 1u);
     EXPECT_EQ(bars[0].clicks, (PixelBox{0, 0, 800, 60}));
     EXPECT_EQ(bars[0].kept, (PixelBox{0, 0, 600, 40}));
+}
+
+// Gives out a file that holds up the machine's sleep.
+class LoginService : public QDBusVirtualObject {
+public:
+    static constexpr const char* name = "org.freedesktop.login1";
+    static constexpr const char* path = "/org/freedesktop/login1";
+
+    ~LoginService() override { close(end_); }
+    QString introspect(const QString&) const override { return {}; }
+    bool handleMessage(const QDBusMessage& message, const QDBusConnection& bus) override {
+        std::array<int, 2> ends{};
+        if (message.member() != "Inhibit" || pipe(ends.data()) != 0) return false;
+        close(std::exchange(end_, ends[0]));
+        QDBusUnixFileDescriptor given;
+        given.giveFileDescriptor(ends[1]);
+        return bus.send(message.createReply(QVariant::fromValue(given)));
+    }
+    bool must_wait() const {
+        pollfd end{end_, 0, 0};
+        return end_ >= 0 && poll(&end, 1, 0) == 0;
+    }
+
+private:
+    int end_ = -1;  // sees whether the other one is closed
+};
+
+// Any user may send what they like on the system bus.
+TEST_F(BareDesktop, OnlyTheLoginServiceSendsItToSleep) {
+    QProcess bus;
+    bus.start("dbus-daemon", {"--session", "--nofork", "--print-address"});
+    ASSERT_TRUE(bus.waitForReadyRead());
+    const QByteArray address = bus.readLine().trimmed();
+    setenv("DBUS_SYSTEM_BUS_ADDRESS", address, 1);
+    const auto say = [](const QDBusConnection& from, bool sleeps) {
+        auto signal =
+            QDBusMessage::createSignal(LoginService::path, "org.freedesktop.login1.Manager", "PrepareForSleep");
+        from.send(signal << sleeps);
+    };
+
+    static LoginService login;
+    auto first = QDBusConnection::connectToBus(address, "first");
+    first.registerVirtualObject(LoginService::path, &login);
+    ASSERT_TRUE(first.registerService(LoginService::name));
+    static bool asleep = false;
+    static bool had_to_wait = false;
+    watch_session([](SessionEvent event) {
+        if (event == SessionEvent::Suspending) had_to_wait = login.must_wait();
+        if (event == SessionEvent::Suspending || event == SessionEvent::Resumed)
+            asleep = event == SessionEvent::Suspending;
+    });
+    ASSERT_TRUE(soon([] { return login.must_wait(); }));
+
+    auto stranger = QDBusConnection::connectToBus(address, "stranger");
+    say(stranger, true);
+    rest();
+    EXPECT_FALSE(asleep);
+    say(first, true);
+    EXPECT_TRUE(soon([] { return asleep && !login.must_wait(); }));
+    EXPECT_TRUE(had_to_wait) << "the machine may sleep before anything is saved";
+    say(first, false);
+    EXPECT_TRUE(soon([] { return !asleep && login.must_wait(); }));
+
+    // The service has started anew.
+    first.unregisterService(LoginService::name);
+    ASSERT_TRUE(stranger.registerService(LoginService::name));
+    rest();
+    say(first, true);
+    rest();
+    EXPECT_FALSE(asleep);
+    say(stranger, true);
+    EXPECT_TRUE(soon([] { return asleep; }));
+    bus.kill();
+    bus.waitForFinished();
 }
 
 // Some window managers tell a client only when the user has let go of it.
@@ -356,4 +443,46 @@ TEST_F(BareDesktop, LetsOneCopyRunAndHearTheOthers) {
     EXPECT_TRUE(ask_running_copy(CopyRequest::Quit));
     EXPECT_TRUE(soon([&heard] { return heard.size() == 2; }));
     EXPECT_EQ(heard, (std::vector{CopyRequest::OpenPanel, CopyRequest::Quit}));
+}
+
+// At log-out the render thread and the main one may both wait for an answer.
+TEST(LostDesktop, LeavesNoThreadWaiting) {
+    QProcess server;
+    server.start("Xvfb", {"-displayfd", "1", "-screen", "0", "64x64x24", "-nolisten", "tcp", "-noreset"});
+    ASSERT_TRUE(server.waitForReadyRead());
+    const auto process = static_cast<pid_t>(server.processId());
+    const QByteArray before = qgetenv("DISPLAY");
+    qputenv("DISPLAY", ":" + server.readLine().trimmed());
+
+    // Whoever asks first waits last.
+    constexpr std::chrono::milliseconds a_moment(300);
+    static std::latch connected(3), stopped(1), asked(1), ended(2);
+    std::thread([=] {
+        x_atom("WM_NAME");
+        connected.arrive_and_wait();
+        stopped.wait();
+        XProperty name(x_root(), "WM_NAME");
+        asked.count_down();
+        std::this_thread::sleep_for(a_moment);
+        name.text();
+        ended.count_down();
+    }).detach();
+    std::thread([] {
+        x_atom("WM_NAME");
+        connected.arrive_and_wait();
+        asked.wait();
+        XProperty(x_root(), "WM_NAME").text();
+        ended.count_down();
+    }).detach();
+    connected.arrive_and_wait();
+    kill(process, SIGSTOP);
+    stopped.count_down();
+    asked.wait();
+    std::this_thread::sleep_for(2 * a_moment);
+    server.kill();
+    qputenv("DISPLAY", before);
+    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (!ended.try_wait() && std::chrono::steady_clock::now() < deadline) std::this_thread::sleep_for(a_moment);
+    EXPECT_TRUE(ended.try_wait());
+    server.waitForFinished();
 }

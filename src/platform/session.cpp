@@ -13,6 +13,7 @@
 #include <QDBusMessage>
 #include <QDBusPendingCallWatcher>
 #include <QDBusPendingReply>
+#include <QDBusUnixFileDescriptor>
 #include <QDBusVariant>
 #include <QGuiApplication>
 #include <QTimer>
@@ -27,8 +28,8 @@ struct Service {
     const char* path;
     const char* interface;
 };
-constexpr Service login_session{"org.freedesktop.login1", "/org/freedesktop/login1/session/auto",
-                                "org.freedesktop.login1.Session"};
+constexpr Service login{"org.freedesktop.login1", "/org/freedesktop/login1", "org.freedesktop.login1.Manager"};
+constexpr Service login_session{login.name, "/org/freedesktop/login1/session/auto", "org.freedesktop.login1.Session"};
 constexpr Service power{"org.freedesktop.UPower", "/org/freedesktop/UPower", "org.freedesktop.UPower"};
 constexpr Service profiles{"net.hadess.PowerProfiles", "/net/hadess/PowerProfiles", "net.hadess.PowerProfiles"};
 
@@ -40,12 +41,14 @@ constexpr const char* old_saver_status = "_SCREENSAVER_STATUS";
 
 bool saves_power = false;
 
-// A checkable action receives the signal's yes or no and hands on each change.
-void on_switch(QDBusConnection bus, const char* interface, const char* signal, std::function<void(bool)> changed) {
+// A checkable action receives the signal's yes or no and hands on each change. On the system bus anybody may send it:
+// only the service itself is heard.
+void on_switch(QDBusConnection bus, const char* service, const char* interface, const char* signal,
+               std::function<void(bool)> changed) {
     auto* relay = new QAction(qApp);
     relay->setCheckable(true);
     QObject::connect(relay, &QAction::toggled, qApp, std::move(changed));
-    bus.connect({}, {}, interface, signal, relay, SLOT(setChecked(bool)));
+    bus.connect(service, {}, interface, signal, relay, SLOT(setChecked(bool)));
 }
 
 // What has changed isn't told here; whoever hears it asks.
@@ -53,19 +56,24 @@ void on_change(const Service& service, std::function<void()> changed) {
     auto* relay = new QTimer(qApp);
     relay->setSingleShot(true);
     relay->callOnTimeout(std::move(changed));
-    QDBusConnection::systemBus().connect({}, {}, properties, "PropertiesChanged", {service.interface}, {}, relay,
-                                         SLOT(start()));
+    QDBusConnection::systemBus().connect(service.name, {}, properties, "PropertiesChanged", {service.interface}, {},
+                                         relay, SLOT(start()));
 }
 
-void ask(const Service& service, std::function<void(const QVariantMap&)> answered) {
-    auto question = QDBusMessage::createMethodCall(service.name, service.path, properties, "GetAll");
-    question << service.interface;
+template <typename Answer>
+void ask(const QDBusMessage& question, std::function<void(const Answer&)> answered) {
     auto* call = new QDBusPendingCallWatcher(QDBusConnection::systemBus().asyncCall(question), qApp);
     QObject::connect(call, &QDBusPendingCallWatcher::finished, qApp, [call, answered = std::move(answered)] {
-        const QDBusPendingReply<QVariantMap> reply = *call;
+        const QDBusPendingReply<Answer> reply = *call;
         if (reply.isValid()) answered(reply.value());
         call->deleteLater();
     });
+}
+
+void ask_facts(const Service& service, std::function<void(const QVariantMap&)> answered) {
+    auto question = QDBusMessage::createMethodCall(service.name, service.path, properties, "GetAll");
+    question << service.interface;
+    ask(question, std::move(answered));
 }
 
 class SessionWatch {
@@ -90,10 +98,14 @@ private:
     }
 
     void watch_login() {
-        on_switch(QDBusConnection::systemBus(), "org.freedesktop.login1.Manager", "PrepareForSleep",
-                  [this](bool sleeps) { tell(suspended_, sleeps); });
+        on_switch(QDBusConnection::systemBus(), login.name, login.interface, "PrepareForSleep", [this](bool sleeps) {
+            tell(suspended_, sleeps);
+            awake_ = {};
+            if (!sleeps) stay_awake();
+        });
+        stay_awake();
         const auto read_session = [this] {
-            ask(login_session, [this](const QVariantMap& facts) {
+            ask_facts(login_session, [this](const QVariantMap& facts) {
                 login_locked_ = facts.value("LockedHint").toBool();
                 tell_lock();
                 tell(away_, !facts.value("Active", true).toBool());
@@ -102,11 +114,21 @@ private:
         on_change(login_session, read_session);
         read_session();
         for (const char* saver : screen_savers) {
-            on_switch(QDBusConnection::sessionBus(), saver, "ActiveChanged", [this](bool active) {
+            on_switch(QDBusConnection::sessionBus(), nullptr, saver, "ActiveChanged", [this](bool active) {
                 active_savers_ += active ? 1 : -1;
                 tell_lock();
             });
         }
+    }
+
+    // The machine waits with its next sleep until this is closed, a few seconds at most.
+    void stay_awake() {
+        auto request = QDBusMessage::createMethodCall(login.name, login.path, login.interface, "Inhibit");
+        request << "sleep"
+                << "Quillaby"
+                << "Saves what was built"
+                << "delay";
+        ask<QDBusUnixFileDescriptor>(request, [this](const QDBusUnixFileDescriptor& file) { awake_ = file; });
     }
 
     void tell_lock() { tell(locked_, login_locked_ || active_savers_ > 0 || old_saver_active_); }
@@ -120,7 +142,7 @@ private:
 
     void watch_power() {
         const auto read_profile = [this] {
-            ask(profiles, [this](const QVariantMap& facts) {
+            ask_facts(profiles, [this](const QVariantMap& facts) {
                 const bool saves = facts.value("ActiveProfile").toString() == "power-saver";
                 if (std::exchange(saves_power, saves) != saves) handler_(SessionEvent::PowerChanged);
             });
@@ -195,6 +217,7 @@ private:
     Fact locked_{SessionEvent::Locked, SessionEvent::Unlocked};
     Fact away_{SessionEvent::Disconnected, SessionEvent::Connected};
     Fact dark_{SessionEvent::DisplayOff, SessionEvent::DisplayOn};
+    QDBusUnixFileDescriptor awake_;
     bool login_locked_ = false;
     int active_savers_ = 0;
     bool old_saver_active_ = false;

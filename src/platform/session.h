@@ -8,7 +8,7 @@ enum class SessionEvent : uint8_t {
     Unlocked,
     Disconnected,
     Connected,
-    Suspending,
+    Suspending,  // the machine sleeps when the handler is done
     Resumed,
     DisplayOff,
     DisplayOn,

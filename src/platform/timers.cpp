@@ -8,14 +8,19 @@
 #include <QSessionManager>
 #include <QSocketNotifier>
 #include <QTimer>
+#include <atomic>
+#include <chrono>
 #include <csignal>
 #include <cstdio>
+#include <cstdlib>
+#include <thread>
 
 namespace {
 
 // Thrown out of the event loop when the X server ends.
 struct DisplayLost {};
 
+std::atomic<bool> started = false;
 bool loop_runs = false;
 bool display_lost = false;
 bool quit_asked = false;
@@ -71,6 +76,18 @@ void print_message(QtMsgType type, const QMessageLogContext&, const QString& tex
     if (type != QtDebugMsg && type != QtInfoMsg) std::fprintf(stderr, "%s\n", qPrintable(text));
 }
 
+// Whatever waits for an answer when the desktop ends may do so for ever. Until the event loop runs nothing is to be
+// saved; later there is time for it.
+void end_with_display() {
+    std::thread([] {
+        xcb_connection_t* x = x_queries();
+        while (x != nullptr && XReply<xcb_generic_event_t>(xcb_wait_for_event(x))) {
+        }
+        if (started) std::this_thread::sleep_for(std::chrono::seconds(10));
+        std::_Exit(EXIT_FAILURE);
+    }).detach();
+}
+
 void quit_on_signals() {
     if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0, signal_pipe) != 0) return;
     auto* notifier = new QSocketNotifier(signal_pipe[1], QSocketNotifier::Read, qApp);
@@ -119,6 +136,7 @@ bool start_platform(int& argc, char** argv) {
         std::fprintf(stderr, "quillaby: no X server answers at DISPLAY=%s\n", display != nullptr ? display : "");
         return false;
     }
+    if (x_queries() != nullptr) end_with_display();
     {
         const StartEnvironment environment;
         // A desktop's own theme would take 20 MB, and some lose the submenus in the tray after the first choice.
@@ -139,6 +157,7 @@ bool start_platform(int& argc, char** argv) {
 }
 
 int run_event_loop() {
+    started = true;
     if (quit_asked) return 0;
     loop_runs = true;
     int status = 0;

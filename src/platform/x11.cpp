@@ -6,13 +6,15 @@
 #include <mutex>
 
 xcb_connection_t* x_queries() {
-    static xcb_connection_t* const connection = [] {
-        xcb_connection_t* made = xcb_connect(nullptr, nullptr);
-        if (xcb_connection_has_error(made) == 0) return made;
-        xcb_disconnect(made);
-        return static_cast<xcb_connection_t*>(nullptr);
+    struct Disconnect {
+        void operator()(xcb_connection_t* x) const { xcb_disconnect(x); }
+    };
+    thread_local const std::unique_ptr<xcb_connection_t, Disconnect> connection = [] {
+        std::unique_ptr<xcb_connection_t, Disconnect> made(xcb_connect(nullptr, nullptr));
+        if (xcb_connection_has_error(made.get()) != 0) made.reset();
+        return made;
     }();
-    return connection;
+    return connection.get();
 }
 
 xcb_connection_t* x_events() {

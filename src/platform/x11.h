@@ -53,7 +53,7 @@ private:
     XReply<Reply> reply_;
 };
 
-// For questions, from any thread; a connection of our own, because its replies wake nobody else.
+// For questions. Each thread has its own: two that wait on one connection may do so for ever when the X server ends.
 xcb_connection_t* x_queries();
 
 // The one that brings events: windows, drawing and grabs. Main thread.

@@ -12,6 +12,7 @@
 
 #include <chrono>
 #include <string>
+#include <thread>
 #include <utility>
 
 namespace {
@@ -33,6 +34,14 @@ void send_pointer_event(App& app, InputEvent event) {
     event.x = app.pointer_x;
     event.y = app.pointer_y;
     send_event(app, std::move(event));
+}
+
+// The render thread saves before it rests.
+void wait_for_rest(const Heartbeat& render_thread) {
+    const time_point deadline = std::chrono::steady_clock::now() + std::chrono::seconds(2);
+    while (!render_thread.idle && std::chrono::steady_clock::now() < deadline) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
 }
 
 }  // namespace
@@ -124,6 +133,7 @@ void on_session_event(App& app, SessionEvent event) {
             return;
     }
     run_activity_guard(app);
+    if (event == SessionEvent::Suspending) wait_for_rest(*app.heartbeat);
 }
 
 void on_copy_request(App& app, CopyRequest request) {

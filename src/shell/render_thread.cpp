@@ -124,7 +124,9 @@ public:
             run_round();
         }
     }
-    void save() { save_scene(world); }
+    void save() {
+        if (!heartbeat.replaced) save_scene(world);
+    }
 
 private:
     // What a round finds out on its way to the screen.
@@ -189,6 +191,7 @@ void FrameLoop::run_round() {
 
     if (seen.paused()) {
         send_blank_frame();
+        save();  // the machine may go to sleep now, and never wake up
         sleep_while_paused();
         return;
     }
@@ -429,7 +432,7 @@ void render_thread_main(std::shared_ptr<Heartbeat> heartbeat, std::shared_ptr<Sh
 
     // The next thread starts from what is saved here.
     try {
-        if (loop && !heartbeat->replaced) loop->save();
+        if (loop) loop->save();
     } catch (const std::exception& error) {
         write_crash_report(error.what());
     }

@@ -175,12 +175,13 @@ TEST(Threads, APauseShowsOneEmptyFrameAndSleeps) {
     present_and_interact(app);
     EXPECT_EQ(std::ranges::count(app.presented.pixels, 0u), std::ssize(app.presented.pixels));
 
-    // A command is carried out meanwhile, without another frame.
+    // A command is carried out meanwhile, without another frame, and kept.
     const uint64_t frames = desktop.frames_posted();
     const uint64_t loops = app.heartbeat->loops;
     send_event(app, {.kind = InputKind::PlantTree});
     ASSERT_TRUE(desktop.within(seconds(10), [&] { return app.heartbeat->loops > loops && app.heartbeat->idle; }));
     EXPECT_EQ(desktop.frames_posted(), frames);
+    EXPECT_EQ(load_scene_file().value_or(SceneFile{}).trees.size(), 1u);
 
     // A monitor has gone: the empty frame gets the new size.
     app.overlay_width = 320;
