@@ -2,6 +2,8 @@
 
 #include "platform/asked_window.h"
 #include "platform/desktop_settings.h"
+#include "platform/pointer.h"
+#include "platform/told_desktop.h"
 #include "platform/window_news.h"
 
 #include <xcb/shape.h>
@@ -129,15 +131,22 @@ QString as_text(std::string_view text) {
     return QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size()));
 }
 
-}  // namespace
-
-bool desktop_answers() {
-    return x_queries() == nullptr || xcb_connection_has_error(x_queries()) == 0;
+WindowProgram program_of(uint32_t process, const QString& own_name, const QString& title) {
+    WindowProgram program;
+    program.title = title.left(255).toStdString();
+    if (process != 0) {
+        std::error_code error;
+        const auto path = std::filesystem::read_symlink("/proc/" + std::to_string(process) + "/exe", error);
+        program.path = as_text(path.string()).toLower().toStdString();
+    }
+    // A program in a container doesn't show its path, but still says its name.
+    program.name =
+        program.path.empty() ? own_name.toLower().toStdString() : program.path.substr(program.path.rfind('/') + 1);
+    return program;
 }
 
-std::vector<DesktopWindow> desktop_windows() {
+std::vector<DesktopWindow> x11_windows() {
     std::vector<DesktopWindow> list;
-    if (x_queries() == nullptr) return list;
     XProperty current_desktop(x_root(), "_NET_CURRENT_DESKTOP");
     std::vector<xcb_window_t> clients = stacked_clients();
     std::erase_if(clients, is_own_window);
@@ -151,8 +160,29 @@ std::vector<DesktopWindow> desktop_windows() {
     return list;
 }
 
+}  // namespace
+
+bool desktop_answers() {
+    return x_queries() == nullptr || xcb_connection_has_error(x_queries()) == 0;
+}
+
+std::vector<DesktopWindow> desktop_windows() {
+    if (x_queries() == nullptr) return {};
+    if (const auto told = told_desktop()) {
+        std::vector<DesktopWindow> list;
+        for (const ToldWindow& known : told->windows) list.push_back(known.window);
+        return list;
+    }
+    std::vector<DesktopWindow> list = x11_windows();
+    // Of all others nobody says what lies in front of them.
+    if (pointer_hides())
+        std::erase_if(list, [front = foreground_window()](const auto& window) { return window.handle != front; });
+    return list;
+}
+
 WindowHandle foreground_window() {
     if (x_queries() == nullptr) return 0;
+    if (const auto told = told_desktop()) return told->active;
     XProperty active(x_root(), "_NET_ACTIVE_WINDOW");
     const xcb_window_t window = word(active.words(), 0);
     return is_own_window(window) ? 0 : window;
@@ -160,23 +190,19 @@ WindowHandle foreground_window() {
 
 WindowProgram window_program(WindowHandle window) {
     if (x_queries() == nullptr || window == 0) return {};
+    if (const auto told = told_desktop()) {
+        const auto of_window = [window](const ToldWindow& known) { return known.window.handle == window; };
+        const auto found = std::ranges::find_if(told->windows, of_window);
+        if (found == told->windows.end()) return {};
+        return program_of(found->process, found->program, found->title);
+    }
     const auto id = static_cast<xcb_window_t>(window);
     XProperty process(id, "_NET_WM_PID");
     XProperty title(id, "_NET_WM_NAME");
     XProperty old_title(id, "WM_NAME");
     XProperty names(id, "WM_CLASS");
-    WindowProgram program;
-    program.title = as_text(title.text().empty() ? old_title.text() : title.text()).left(255).toStdString();
-    if (const uint32_t number = word(process.words(), 0); number != 0) {
-        std::error_code error;
-        const auto path = std::filesystem::read_symlink("/proc/" + std::to_string(number) + "/exe", error);
-        program.path = as_text(path.string()).toLower().toStdString();
-    }
-    // A program in a container doesn't show its path, but still says its name.
-    const std::string_view own_name = names.text().substr(0, names.text().find('\0'));
-    program.name = program.path.empty() ? as_text(own_name).toLower().toStdString()
-                                        : program.path.substr(program.path.rfind('/') + 1);
-    return program;
+    return program_of(word(process.words(), 0), as_text(names.text().substr(0, names.text().find('\0'))),
+                      as_text(title.text().empty() ? old_title.text() : title.text()));
 }
 
 int display_dpi() {

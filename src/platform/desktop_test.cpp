@@ -6,6 +6,7 @@
 #include "platform/process.h"
 #include "platform/session.h"
 #include "platform/timers.h"
+#include "platform/told_desktop.h"
 #include "platform/x11.h"
 
 #include <gtest/gtest.h>
@@ -14,7 +15,9 @@
 #include <poll.h>
 #include <unistd.h>
 #include <QDBusConnection>
+#include <QDBusConnectionInterface>
 #include <QDBusMessage>
+#include <QDBusPendingCall>
 #include <QDBusUnixFileDescriptor>
 #include <QDBusVirtualObject>
 #include <QGuiApplication>
@@ -416,6 +419,51 @@ TEST_F(BareDesktop, HidesWhereItWouldTakeTheClicksOfOthers) {
     EXPECT_FALSE(overlay.shown->isVisible());
     xcb_destroy_window(x_, guard);
     xcb_destroy_window(x_, program);
+}
+
+TEST_F(BareDesktop, KnowsWindowsOfWaylandFromTheCompositorAlone) {
+    QProcess daemon;
+    daemon.start("dbus-daemon", {"--session", "--nofork", "--print-address"});
+    ASSERT_TRUE(daemon.waitForReadyRead()) << "no dbus-daemon";
+    const QString address = daemon.readLine().trimmed();
+    setenv("DBUS_SESSION_BUS_ADDRESS", address.toUtf8(), 1);
+    for (const char* name : {"stranger", "compositor"}) QDBusConnection::connectToBus(address, name);
+    QDBusConnection("compositor").registerService("org.gnome.Shell");
+    if (!QDBusConnection::sessionBus().interface()->isServiceRegistered("org.gnome.Shell"))
+        GTEST_SKIP() << "another test has taken another bus";
+    setenv("WAYLAND_DISPLAY", "wayland-0", 1);
+    int changes = 0;
+    hear_compositor([&changes] { ++changes; });
+    const auto tell = [&](const char* speaker) {
+        auto message = QDBusMessage::createMethodCall("quillaby.Windows", "/", "quillaby.Windows", "Tell");
+        message << R"({"width": 100, "windows": [{"id": 7, "box": [0, 0, 50, 50], "active": true}]})";
+        const QDBusPendingCall call = QDBusConnection(speaker).asyncCall(message);
+        EXPECT_TRUE(soon([&call] { return call.isFinished(); }));
+        return !call.isError();
+    };
+
+    const xcb_window_t front = make_window({100, 100, 400, 300});
+    const xcb_window_t behind = make_window({200, 150, 600, 500});
+    set(x_root(), "_NET_CLIENT_LIST_STACKING", {behind, front});
+    set(x_root(), "_NET_ACTIVE_WINDOW", {front});
+    const auto sees_only = [](WindowHandle window) {
+        const auto windows = desktop_windows();
+        return windows.size() == 1 && windows[0].handle == window && foreground_window() == window;
+    };
+    EXPECT_FALSE(tell("stranger"));
+    EXPECT_TRUE(sees_only(front));  // nobody says what covers the other one
+    EXPECT_TRUE(tell("compositor"));
+    EXPECT_EQ(changes, 1);
+    EXPECT_TRUE(sees_only(7));
+    QDBusConnection::disconnectFromBus("compositor");
+    EXPECT_TRUE(soon([&] { return sees_only(front); }));
+
+    set(x_root(), "_NET_CLIENT_LIST_STACKING", {});
+    set(x_root(), "_NET_ACTIVE_WINDOW", {0});
+    for (const xcb_window_t window : {front, behind}) xcb_destroy_window(x_, window);
+    unsetenv("WAYLAND_DISPLAY");
+    daemon.terminate();
+    daemon.waitForFinished();
 }
 
 TEST_F(BareDesktop, RefusesShortcutsThatOthersHold) {

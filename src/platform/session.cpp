@@ -2,6 +2,7 @@
 
 #include "platform/helpers.h"
 #include "platform/power_supply.h"
+#include "platform/told_desktop.h"
 #include "platform/x11.h"
 
 #include <xcb/dpms.h>
@@ -83,6 +84,7 @@ public:
         watch_login();
         watch_power();
         watch_screens();
+        hear_compositor([this] { handler_(SessionEvent::WindowsChanged); });
     }
 
 private:

@@ -1,5 +1,6 @@
 #include "platform/asked_window.h"
 #include "platform/desktop.h"
+#include "platform/told_desktop.h"
 #include "platform/window_news.h"
 
 #include <xcb/randr.h>
@@ -21,6 +22,10 @@ PixelBox shared(const PixelBox& a, const PixelBox& b) {
 PixelBox around(const PixelBox& a, const PixelBox& b) {
     if (a.empty() || b.empty()) return a.empty() ? b : a;
     return {std::min(a.x0, b.x0), std::min(a.y0, b.y0), std::max(a.x1, b.x1), std::max(a.y1, b.y1)};
+}
+
+int64_t area_of(const PixelBox& box) {
+    return int64_t{box.x1 - box.x0} * (box.y1 - box.y0);
 }
 
 // A window that lies at an edge of the virtual screen, and what it keeps there for itself.
@@ -169,25 +174,21 @@ std::vector<Monitor> monitor_areas() {
     return list;
 }
 
-// What remains of each monitor, as the window manager says. Some desktops draw their taskbars without a window.
+// What windows may fill, as the window manager says. Some desktops draw their taskbars without a window.
 class AskedWorkAreas {
 public:
-    std::vector<PixelBox> answer(std::span<const Monitor> monitors) {
+    std::vector<PixelBox> answer(size_t monitor_count) {
         const uint32_t workspace = word(current_.words(), 0);
         XProperty of_monitors(x_root(), "_GTK_WORKAREAS_D" + std::to_string(workspace));
         auto words = of_monitors.words();
-        if (words.empty() && monitors.size() == 1 && of_workspaces_.words().size() >= 4 * (workspace + 1))
+        if (words.empty() && monitor_count == 1 && of_workspaces_.words().size() >= 4 * (workspace + 1))
             words = of_workspaces_.words().subspan(4 * workspace, 4);
 
         std::vector<PixelBox> areas;
-        for (const Monitor& monitor : monitors) {
-            areas.push_back(monitor.area);
-            for (size_t i = 0; i + 4 <= words.size(); i += 4) {
-                const int x = pixels(words, i);
-                const int y = pixels(words, i + 1);
-                const PixelBox told{x, y, x + pixels(words, i + 2), y + pixels(words, i + 3)};
-                if (!told.empty() && shared(told, monitor.area) == told) areas.back() = told;
-            }
+        for (size_t i = 0; i + 4 <= words.size(); i += 4) {
+            const int x = pixels(words, i);
+            const int y = pixels(words, i + 1);
+            areas.push_back({x, y, x + pixels(words, i + 2), y + pixels(words, i + 3)});
         }
         return areas;
     }
@@ -197,15 +198,38 @@ private:
     XProperty of_workspaces_{x_root(), "_NET_WORKAREA", 256};
 };
 
-std::vector<Taskbar> find_taskbars(std::span<const Monitor> monitors, std::span<const PixelBox> told,
-                                   std::span<const EdgeWindow> windows, const PixelBox& root) {
-    std::vector<Taskbar> list;
-    for (const EdgeWindow& window : windows)
-        if (window.dock) list.push_back({window.clicks, kept_part(window, root)});
+// All of a monitor for which none was told.
+std::vector<PixelBox> work_areas_on(std::span<const Monitor> monitors, std::span<const PixelBox> told) {
+    std::vector<PixelBox> areas;
+    for (const Monitor& monitor : monitors) {
+        areas.push_back(monitor.area);
+        for (const PixelBox& area : told)
+            if (!area.empty() && shared(area, monitor.area) == area) areas.back() = area;
+    }
+    return areas;
+}
 
-    const std::vector<Taskbar> with_window = list;
+// Of a dock that the X server doesn't know. Plasma's are smaller than their windows: they float in the middle, or lie
+// at the edge of the screen while a program touches theirs.
+Taskbar told_taskbar(const PixelBox& dock, std::span<const ToldWindow> windows, std::span<const Monitor> monitors,
+                     std::span<const PixelBox> work_areas) {
+    PixelBox kept;
+    for (size_t i = 0; i < monitors.size(); ++i)
+        for (const PixelBox& edge : edges_between(monitors[i].area, work_areas[i]))
+            if (const PixelBox part = shared(dock, edge); area_of(part) > area_of(kept)) kept = part;
+    const auto touches = [&dock](const ToldWindow& known) { return !shared(known.window.frame, dock).empty(); };
+    if (kept.empty() || std::ranges::any_of(windows, touches)) return {dock, kept};
+    const int right = (dock.x0 + dock.x1 - kept.x0 - kept.x1) / 2;
+    const int down = (dock.y0 + dock.y1 - kept.y0 - kept.y1) / 2;
+    return {dock, {kept.x0 + right, kept.y0 + down, kept.x1 + right, kept.y1 + down}};
+}
+
+// Those with a window, then those that are only seen by what the work areas leave out.
+std::vector<Taskbar> find_taskbars(std::span<const Monitor> monitors, std::span<const PixelBox> work_areas,
+                                   const std::vector<Taskbar>& with_window) {
+    std::vector<Taskbar> list = with_window;
     for (size_t i = 0; i < monitors.size(); ++i) {
-        for (const PixelBox& edge : edges_between(monitors[i].area, told[i])) {
+        for (const PixelBox& edge : edges_between(monitors[i].area, work_areas[i])) {
             const auto explains = [&edge](const Taskbar& bar) { return !shared(bar.kept, edge).empty(); };
             if (!edge.empty() && std::ranges::none_of(with_window, explains)) list.push_back({edge, edge});
         }
@@ -228,11 +252,17 @@ DesktopEdges desktop_edges() {
     const PixelBox root = place.box();
     if (edges.monitors.empty() && !root.empty()) edges.monitors.push_back({1, root, root, true});
 
-    const auto told = work_areas.answer(edges.monitors);
-    const auto windows = edge_windows();
-    edges.taskbars = find_taskbars(edges.monitors, told, windows, root);
-    for (size_t i = 0; i < told.size(); ++i) {
-        edges.monitors[i].work_area = told[i];
+    const ToldDesktop told = told_desktop().value_or(ToldDesktop{});
+    const auto areas = work_areas_on(
+        edges.monitors, told.work_areas.empty() ? work_areas.answer(edges.monitors.size()) : told.work_areas);
+    const auto windows = told.docks.empty() ? edge_windows() : std::vector<EdgeWindow>{};
+    std::vector<Taskbar> bars;
+    for (const EdgeWindow& window : windows)
+        if (window.dock) bars.push_back({window.clicks, kept_part(window, root)});
+    for (const PixelBox& dock : told.docks) bars.push_back(told_taskbar(dock, told.windows, edges.monitors, areas));
+    edges.taskbars = find_taskbars(edges.monitors, areas, bars);
+    for (size_t i = 0; i < areas.size(); ++i) {
+        edges.monitors[i].work_area = areas[i];
         for (const EdgeWindow& panel : windows) cut_work_area(edges.monitors[i], panel, root);
     }
     return edges;

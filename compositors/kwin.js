@@ -1,0 +1,57 @@
+// KWin runs this while Quillaby does: it tells where all windows are, from the lowest to the topmost.
+
+const soon = new QTimer();  // one move of a window brings many signals
+soon.singleShot = true;
+soon.interval = 8;
+soon.timeout.connect(tell);
+
+function boxOf(place) {
+    return [place.x, place.y, place.x + place.width, place.y + place.height];
+}
+
+function isShown(window) {
+    const here = window.desktops.length === 0 || window.desktops.some(desktop => desktop.id === workspace.currentDesktop.id);
+    const now = window.activities.length === 0 || window.activities.includes(workspace.currentActivity);
+    return here && now && !window.minimized && !window.hidden;
+}
+
+function isProgram(window) {
+    return (window.normalWindow || window.dialog) && !window.popupWindow && (!window.skipTaskbar || window.transient);
+}
+
+function tell() {
+    const shown = workspace.stackingOrder.filter(isShown);
+    const windows = shown.filter(isProgram).map(window => ({
+        id: parseInt(String(window.internalId).replace(/[^0-9a-f]/g, "").slice(0, 13), 16),
+        box: boxOf(window.frameGeometry),
+        active: window.active,
+        fullscreen: window.fullScreen,
+        process: window.pid,
+        program: String(window.resourceClass),
+        title: window.caption,
+    }));
+    const screens = workspace.screens.map(screen =>
+        boxOf(workspace.clientArea(KWin.MaximizeArea, screen, workspace.currentDesktop)));
+    const docks = shown.filter(window => window.dock && window.managed).map(window => boxOf(window.frameGeometry));
+    const desktop = {width: workspace.virtualScreenSize.width, windows: windows, workAreas: screens, docks: docks};
+    callDBus("quillaby.Windows", "/", "quillaby.Windows", "Tell", JSON.stringify(desktop));
+}
+
+function tellSoon() {
+    if (!soon.active) soon.start();
+}
+
+function follow(window) {
+    for (const change of [window.frameGeometryChanged, window.stackingOrderChanged, window.hiddenChanged,
+                          window.minimizedChanged, window.fullScreenChanged, window.desktopsChanged,
+                          window.activitiesChanged, window.captionChanged])
+        change.connect(tellSoon);
+}
+
+workspace.stackingOrder.forEach(follow);
+workspace.windowAdded.connect(follow);
+for (const change of [workspace.windowAdded, workspace.windowRemoved, workspace.windowActivated,
+                      workspace.currentDesktopChanged, workspace.currentActivityChanged, workspace.screensChanged,
+                      workspace.virtualScreenSizeChanged])
+    change.connect(tellSoon);
+tell();

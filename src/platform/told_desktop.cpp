@@ -1,0 +1,161 @@
+#include "platform/told_desktop.h"
+
+#include "platform/pointer.h"
+#include "platform/process.h"
+
+#include <unistd.h>
+#include <QCoreApplication>
+#include <QDBusConnection>
+#include <QDBusConnectionInterface>
+#include <QDBusMessage>
+#include <QDBusPendingCallWatcher>
+#include <QDBusPendingReply>
+#include <QDBusServiceWatcher>
+#include <QDBusVirtualObject>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <algorithm>
+#include <cmath>
+#include <filesystem>
+
+namespace {
+
+constexpr const char* our_name = "quillaby.Windows";
+constexpr const char* script_name = "quillaby";  // in KWin
+constexpr const char* kwin = "org.kde.KWin";
+constexpr const char* gnome_shell = "org.gnome.Shell";
+
+PixelBox read_box(const QJsonValue& value, double scale) {
+    const auto edge = [edges = value.toArray(), scale](qsizetype index) {
+        const double place = std::clamp(edges.at(index).toDouble() * scale, -1e6, 1e6);
+        return static_cast<int>(std::lround(place));
+    };
+    return {edge(0), edge(1), edge(2), edge(3)};
+}
+
+std::vector<PixelBox> read_boxes(const QJsonValue& value, double scale) {
+    std::vector<PixelBox> boxes;
+    for (const QJsonValue& box : value.toArray()) boxes.push_back(read_box(box, scale));
+    return boxes;
+}
+
+QDBusMessage to_script(const QString& path, const char* interface, const char* method, const QVariantList& arguments) {
+    QDBusMessage order = QDBusMessage::createMethodCall(kwin, path, interface, method);
+    order.setAutoStartService(false);
+    order.setArguments(arguments);
+    return order;
+}
+
+QDBusMessage to_scripts(const char* method, const QVariantList& arguments) {
+    return to_script("/Scripting", "org.kde.kwin.Scripting", method, arguments);
+}
+
+// One that a crash left behind is replaced.
+void load_kwin_script() {
+    const auto file = std::filesystem::path(program_path()).parent_path() / "compositors/kwin.js";
+    QDBusConnection bus = QDBusConnection::sessionBus();
+    bus.send(to_scripts("unloadScript", {script_name}));
+    const QDBusPendingCall call =
+        bus.asyncCall(to_scripts("loadScript", {QString::fromStdString(file.string()), script_name}));
+    auto* loaded = new QDBusPendingCallWatcher(call, qApp);
+    QObject::connect(loaded, &QDBusPendingCallWatcher::finished, qApp, [loaded, bus] {
+        const QDBusPendingReply<int> number = *loaded;
+        loaded->deleteLater();
+        if (!number.isValid() || number.value() < 0) return;
+        const QString script = "/Scripting/Script" + QString::number(number.value());
+        bus.send(to_script(script, "org.kde.kwin.Script", "run", {}));
+    });
+}
+
+class Listener : public QDBusVirtualObject {
+public:
+    explicit Listener(std::function<void()> changed) : changed_(std::move(changed)) {
+        for (const char* compositor : {kwin, gnome_shell}) owners_.addWatchedService(compositor);
+        connect(&owners_, &QDBusServiceWatcher::serviceOwnerChanged, this,
+                [this](const QString& name, const QString& before, const QString& now) {
+                    if (!before.isEmpty() && before == speaker_) hear({}, {});
+                    if (name == kwin && !now.isEmpty()) load_kwin_script();
+                });
+        bus_.registerVirtualObject("/", this);
+        bus_.registerService(our_name);
+        load_kwin_script();
+    }
+
+    const QString& told() const { return told_; }
+
+protected:
+    QString introspect(const QString&) const override { return {}; }
+
+    bool handleMessage(const QDBusMessage& message, const QDBusConnection& bus) override {
+        if (message.member() != "Tell" || !is_compositor(message.service())) return false;
+        hear(message.service(), message.arguments().value(0).toString());
+        bus.send(message.createReply());
+        return true;
+    }
+
+private:
+    // Anybody on the bus can call.
+    bool is_compositor(const QString& sender) const {
+        const auto owns = [&](const char* name) { return bus_.interface()->serviceOwner(name).value() == sender; };
+        return sender == speaker_ || owns(kwin) || owns(gnome_shell);
+    }
+
+    void hear(const QString& speaker, const QString& told) {
+        speaker_ = speaker;
+        told_ = told;
+        changed_();
+    }
+
+    std::function<void()> changed_;
+    QDBusConnection bus_ = QDBusConnection::sessionBus();
+    QDBusServiceWatcher owners_{{}, bus_};
+    QString speaker_;
+    QString told_;
+};
+
+const Listener* listener = nullptr;
+
+}  // namespace
+
+std::optional<ToldDesktop> read_told_desktop(const QString& message, int screen_width) {
+    const QJsonObject told = QJsonDocument::fromJson(message.toUtf8()).object();
+    const double width = told["width"].toDouble();
+    if (!(width >= 1)) return std::nullopt;
+    const double scale = screen_width / width;
+
+    ToldDesktop desktop;
+    desktop.work_areas = read_boxes(told["workAreas"], scale);
+    desktop.docks = read_boxes(told["docks"], scale);
+    for (const QJsonValue& each : told["windows"].toArray()) {
+        const qint64 id = each["id"].toInteger();
+        const qint64 process = each["process"].toInteger();
+        const PixelBox frame = read_box(each["box"], scale);
+        if (id <= 0 || frame.empty() || process == getpid()) continue;
+        ToldWindow& known = desktop.windows.emplace_back();
+        known.window.handle = static_cast<WindowHandle>(id);
+        known.window.frame = frame;
+        known.window.visible = true;
+        known.window.captioned = true;  // menus, tips and the like aren't told
+        known.process = static_cast<uint32_t>(process);
+        known.program = each["program"].toString();
+        known.title = each["title"].toString();
+        if (each["active"].toBool()) desktop.active = known.window.handle;
+    }
+    std::ranges::reverse(desktop.windows);
+    return desktop;
+}
+
+std::optional<ToldDesktop> told_desktop() {
+    if (listener == nullptr || listener->told().isEmpty()) return std::nullopt;
+    return read_told_desktop(listener->told(), virtual_screen().x1);
+}
+
+void hear_compositor(std::function<void()> changed) {
+    if (listener != nullptr || !pointer_hides() || !QDBusConnection::sessionBus().isConnected()) return;
+    listener = new Listener(std::move(changed));
+    QObject::connect(qApp, &QCoreApplication::aboutToQuit, [] {
+        constexpr int patience_ms = 500;
+        QDBusConnection::sessionBus().call(to_scripts("unloadScript", {script_name}), QDBus::Block, patience_ms);
+    });
+}

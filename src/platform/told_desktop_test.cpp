@@ -1,0 +1,39 @@
+#include "platform/told_desktop.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <QCoreApplication>
+#include <QDBusConnection>
+#include <QDBusConnectionInterface>
+#include <QDBusMessage>
+#include <QProcess>
+#include <string>
+
+namespace {
+
+const QString two_windows = R"({"width": 1000, "workAreas": [[0, 0, 1000, 560]], "docks": [[0, 560, 1000, 600]],
+    "windows": [{"id": 7, "box": [10, 20, 300.4, 400], "process": 1, "program": "Film", "title": "A film"},
+                {"id": 8, "box": [0, 0, 500, 500], "process": %1, "active": true},
+                {"id": 4503599627370495, "box": [100, 100, 200, 300], "active": true}]})";
+
+}  // namespace
+
+TEST(ToldDesktop, FillsTheScreenAndLeavesOurWindowsOut) {
+    const auto desktop = read_told_desktop(two_windows.arg(getpid()), 1500);
+    ASSERT_TRUE(desktop && desktop->windows.size() == 2);
+    EXPECT_EQ(desktop->windows[0].window.frame, (PixelBox{150, 150, 300, 450}));
+    EXPECT_EQ(desktop->windows[0].window.handle, 4503599627370495u);
+    EXPECT_EQ(desktop->active, 4503599627370495u);
+    EXPECT_EQ(desktop->windows[1].window.frame, (PixelBox{15, 30, 451, 600}));
+    EXPECT_EQ(desktop->windows[1].title, "A film");
+    EXPECT_EQ(desktop->work_areas, (std::vector{PixelBox{0, 0, 1500, 840}}));
+    EXPECT_EQ(desktop->docks, (std::vector{PixelBox{0, 840, 1500, 900}}));
+
+    for (const char* odd : {"", "[]", "{}", R"({"width": 0, "windows": []})"})
+        EXPECT_FALSE(read_told_desktop(odd, 1500)) << odd;
+    const auto odd_windows = read_told_desktop(R"({"width": 1000, "docks": 3, "windows": [4, {"id": -1}, {"id": 5},
+        {"id": 6, "box": [1e300, 0]}]})",
+                                               1500);
+    EXPECT_TRUE(odd_windows && odd_windows->windows.empty());
+}
