@@ -37,7 +37,7 @@ std::optional<std::filesystem::path> write_card_page(const UiRequest& request) {
 
     std::string page(card_page());
     const std::string fragment = card_fragment(request);
-    if (!fragment.empty()) page += "<script>location.hash ||= \"" + fragment + "\"</script>\n";
+    if (!fragment.empty()) page += "<script>location.hash ||= \"" + fragment + "\"; followAddress()</script>\n";
     const fs::path file = folder / "snow_card.html";
     if (write_file_atomic(file, file.string() + ".tmp", page)) return std::nullopt;
     return file;
