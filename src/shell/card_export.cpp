@@ -35,6 +35,7 @@ std::optional<std::filesystem::path> write_card_page(const UiRequest& request) {
     fs::create_directories(folder, ignored);
     fs::permissions(folder, fs::perms::owner_all, ignored);  // a letter is private
 
+    // The page itself knows what to show, since it is opened by its path alone.
     std::string page(card_page());
     const std::string fragment = card_fragment(request);
     if (!fragment.empty()) page += "<script>location.hash ||= \"" + fragment + "\"; followAddress()</script>\n";
