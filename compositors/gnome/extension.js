@@ -1,0 +1,64 @@
+import Gio from 'gi://Gio';
+import GLib from 'gi://GLib';
+import Meta from 'gi://Meta';
+
+const programTypes = [Meta.WindowType.NORMAL, Meta.WindowType.DIALOG, Meta.WindowType.MODAL_DIALOG];
+
+function allWindows() {
+    return global.get_window_actors().map(actor => actor.meta_window);
+}
+
+// Tells Quillaby, while it runs, where all windows are, from the lowest to the topmost.
+export default class WindowsForQuillaby {
+    enable() {
+        this.watch = Gio.bus_watch_name(Gio.BusType.SESSION, 'quillaby.Windows', Gio.BusNameWatcherFlags.NONE,
+            () => this.start(), () => this.stop());
+    }
+
+    disable() {
+        this.stop();
+        Gio.bus_unwatch_name(this.watch);
+    }
+
+    start() {
+        const soon = () => this.tellSoon();
+        const follow = window => window.connectObject('position-changed', soon, 'size-changed', soon,
+            'notify::minimized', soon, 'notify::fullscreen', soon, 'notify::title', soon, 'unmanaged', soon, this);
+        allWindows().forEach(follow);
+        global.display.connectObject('window-created', (_, window) => follow(window), 'restacked', soon,
+            'notify::focus-window', soon, this);
+        global.workspace_manager.connectObject('active-workspace-changed', soon, this);
+        soon();
+    }
+
+    stop() {
+        for (const source of [global.display, global.workspace_manager, ...allWindows()]) source.disconnectObject(this);
+    }
+
+    // One change brings many signals.
+    tellSoon() {
+        this.later ??= global.compositor.get_laters().add(Meta.LaterType.BEFORE_REDRAW, () => {
+            this.later = null;
+            this.tell();
+            return GLib.SOURCE_REMOVE;
+        });
+    }
+
+    tell() {
+        const workspace = global.workspace_manager.get_active_workspace();
+        const windows = allWindows()
+            .filter(window => programTypes.includes(window.window_type) && !window.minimized &&
+                window.located_on_workspace(workspace) && (!window.skip_taskbar || window.get_transient_for()))
+            .map(window => {
+                const {x, y, width, height} = window.get_frame_rect();
+                return {
+                    id: window.get_id(), box: [x, y, x + width, y + height],
+                    active: window.has_focus(), fullscreen: window.is_fullscreen(),
+                    process: window.get_pid(), program: window.get_wm_class() ?? '', title: window.get_title() ?? '',
+                };
+            });
+        const desktop = JSON.stringify({width: global.screen_width, windows});
+        Gio.DBus.session.call('quillaby.Windows', '/', 'quillaby.Windows', 'Tell', new GLib.Variant('(s)', [desktop]),
+            null, Gio.DBusCallFlags.NO_AUTO_START, -1, null, null);
+    }
+}
