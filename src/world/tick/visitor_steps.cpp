@@ -3,6 +3,7 @@
 #include "base/num.h"
 #include "base/random.h"
 #include "world/queries.h"
+#include "world/toys/snowball_stack.h"
 #include "world/unit_frame.h"
 #include "world/visitors/visits.h"
 
@@ -165,7 +166,7 @@ void take_snowball(World& world) {
     Yeti& yeti = world.yeti;
     const float reach = 30 * unit_scale(world);
     const bool found = std::any_of(world.snowballs.begin(), world.snowballs.end(), [&](const Snowball& ball) {
-        return !ball.held && ball.on_ground && std::fabs(ball.x - yeti.x) < reach;
+        return ball.on_ground && is_loose(world, ball) && std::fabs(ball.x - yeti.x) < reach;
     });
     if (!found) return;
     yeti.carry = YetiCarry::Carrot;
@@ -181,10 +182,15 @@ void play_with_fox(World& world, size_t strip_number) {
     const Yeti& yeti = world.yeti;
     if (!yeti.active || nearest_strip(world, fox.x) != strip_number || fox.state == FoxState::Flee || fox.ride) return;
     if (fox.y > 0 && !(std::fabs(fox.y - ground_at(world, fox.x)) < 6 * scale)) return;
+    const StripFrame strip = strip_frame(world, strip_number);
     const auto run = [&](float facing, float speed) {
-        fox.state = FoxState::Dash;
-        fox.facing = facing;
-        fox.vx = facing * speed * scale;
+        constexpr float corner = 50;  // it gets no nearer to the edge than 45
+        const float way = facing > 0 ? strip.left + strip.width - fox.x : fox.x - strip.left;
+        const bool cornered = way < corner * scale;
+        fox.state = cornered ? FoxState::Yawn : FoxState::Dash;  // ears back, wide eyes
+        fox.state_time = std::max(fox.state_time, 0.5f);
+        fox.facing = cornered ? -facing : facing;
+        fox.vx = cornered ? 0 : facing * speed * scale;
     };
     if (yeti.mode == YetiMode::Chase) run(yeti.x <= fox.x ? 1.0f : -1.0f, 208);
     if (yeti.mode == YetiMode::Dash) run(yeti.x >= fox.x ? 1.0f : -1.0f, 218);
