@@ -14,7 +14,7 @@ enum : uint32_t { coach_prop, course_prop };
 
 constexpr size_t most_racers = 6;
 constexpr float longest_course = 900;  // a longer one would be run faster than anybody can
-constexpr float fastest = 440;         // px/s
+constexpr float fastest = 400;         // px/s
 
 struct Racer {
     size_t rank = 0;  // 0 = the winner
@@ -300,7 +300,7 @@ struct CoachBearRace final : StagedScene<CoachBearRace> {
     // Beyond the line, the first one farthest.
     void stop(Moment& now, Racer& racer, Pet& pet) const {
         const float first = finish_x + 18;
-        const float last = std::max(now.width - 22, first);
+        const float last = std::max(now.place_near(now.width), first);
         const auto others = static_cast<float>(racers.size() - 1);
         const float gap = std::min((last - first) / others, 46.0f);
         const float x = std::min(first + gap * (others - static_cast<float>(racer.rank)), last);

@@ -37,15 +37,15 @@ struct GiantSnowballAvalanche final : StagedScene<GiantSnowballAvalanche> {
         const float length = clamp_to(width - (width <= 700 ? 230.0f : 190.0f), 145, 420);
         dir = middle <= 0.52f * width ? 1.0f : -1.0f;
         const auto from_start = [&](float x) { return dir > 0 ? x : width - x; };
-        start_x = from_start(clamp_to(from_start(middle) - 0.32f * length, 68, width - 118 - length));
+        start_x = from_start(clamp_to(from_start(middle) - 0.32f * length, 100, width - 118 - length));
         let_go_x = start_x + 0.38f * length * dir;
         end_x = start_x + length * dir;
     }
 
     void take_places(Moment& now) {
-        bool all_there = now.hurry(now.a, {now.inside(start_x - 18 * dir, 24), dir}, 150);
-        all_there &= now.hurry(now.b, {now.inside(start_x - 64 * dir, 24), dir}, 150);
-        if (cast.size() > 2) all_there &= now.hurry(now.member(2), {way_ahead(now), -dir}, 155);
+        bool all_there = now.hurry(now.a, {start_x - 18 * dir, dir}, 150);
+        all_there &= now.hurry(now.b, {start_x - 64 * dir, dir}, 150);
+        if (cast.size() > 2) all_there &= now.hurry(now.member(2), {let_go_x + 40 * dir, -dir}, 155);
         if (now.fox) {
             const bool there = now.hurry(*now.fox, {now.inside(let_go_x + 94 * dir, 32), -dir}, 165, 12.5f);
             if (there) now.fox->state = FoxState::Idle;
@@ -61,8 +61,6 @@ struct GiantSnowballAvalanche final : StagedScene<GiantSnowballAvalanche> {
         next();
     }
 
-    float way_ahead(const Moment& now) const { return now.inside(let_go_x + 40 * dir, 28); }
-
     void roll(Moment& now, float x, float radius, float speed) const {
         Prop& prop = now.thing(ball_prop);
         auto& ball = prop.as<stage::GiantSnowball>();
@@ -76,8 +74,8 @@ struct GiantSnowballAvalanche final : StagedScene<GiantSnowballAvalanche> {
     }
 
     // Somebody who keeps its distance from the ball.
-    void keep_up(Moment& now, Pet& pet, float x, float margin) const {
-        glide(pet.x, now.inside(x, margin), 320 * now.dt);
+    void keep_up(Moment& now, Pet& pet, float x) const {
+        now.shift(pet, x, 320 * now.dt);
         pet.facing = dir;
     }
 
@@ -88,8 +86,8 @@ struct GiantSnowballAvalanche final : StagedScene<GiantSnowballAvalanche> {
         const float radius = 4.5f + 21 * way;
         const float x = start_x + (let_go_x - start_x) * way;
         roll(now, x, radius, 0.45f * (let_go_x - start_x) / duration);
-        keep_up(now, now.a, x - (16 + radius) * dir, 24);
-        keep_up(now, now.b, x - (48 + radius) * dir, 24);
+        keep_up(now, now.a, x - (16 + radius) * dir);
+        keep_up(now, now.b, x - (48 + radius) * dir);
         for (Pet* pet : {&now.a, &now.b}) {
             now.pose(*pet, PetAction::Walk, way < 0.55f ? Mood::Content : Mood::Grumpy, 9 + 3.5f * way);
         }
@@ -121,8 +119,8 @@ struct GiantSnowballAvalanche final : StagedScene<GiantSnowballAvalanche> {
 
         const float behind = radius + 10 * way;
         const bool bounds = std::sin(8.5f * t) > -0.15f;
-        keep_up(now, now.a, x - (18 + behind) * dir, 24);
-        keep_up(now, now.b, x - (64 + behind) * dir, 24);
+        keep_up(now, now.a, x - (18 + behind) * dir);
+        keep_up(now, now.b, x - (64 + behind) * dir);
         now.pose(now.a, bounds ? PetAction::Hop : PetAction::Walk, Mood::Startled, 14);
         now.pose(now.b, bounds ? PetAction::Walk : PetAction::Hop, Mood::Startled, 14);
         if (now.every(call_time, 0.95f)) {
@@ -131,7 +129,7 @@ struct GiantSnowballAvalanche final : StagedScene<GiantSnowballAvalanche> {
         }
         if (cast.size() > 2) {
             Pet& runner = now.member(2);
-            keep_up(now, runner, x + (24 + radius + 6 * way) * dir, 26);
+            keep_up(now, runner, x + (24 + radius + 6 * way) * dir);
             now.pose(runner, bounds ? PetAction::Hop : PetAction::Walk, Mood::Startled, 16.5f);
             call(runner);
         }

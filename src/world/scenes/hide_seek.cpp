@@ -273,9 +273,7 @@ struct HideSeek final : StagedScene<HideSeek> {
         now.b.anim_clock += 5 * now.dt;
         now.b.overlay_c = {PoseOverlayKind::PawsToFace, 0, std::sin(8 * t)};
 
-        now.pose(now.a, PetAction::Walk, Mood::Cheeky, 11);
-        now.a.overlay_c = sneaking;
-        now.a.x = now.inside(now.b.x - (54 - 3 * std::fabs(std::sin(3 * t))) * side, 40);
+        now.pose(now.a, PetAction::Crouch, Mood::Cheeky, 4);
         now.look(now.a, now.b.x, 16);
         if (t < 1.38f) return;
         stop_counting(now.b, 0.9f);

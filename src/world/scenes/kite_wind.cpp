@@ -310,10 +310,10 @@ struct KiteWind final : StagedScene<KiteWind> {
     void chase_kite(Moment& now) {
         sail(now);
         const float end = wind > 0 ? now.width : 0;
-        const bool a_there = glide(now.a.x, end - 20 * wind, 155 * now.dt);
-        const bool b_there = glide(now.b.x, end - 84 * wind, 145 * now.dt);
-        now.pose(now.a, PetAction::Walk, Mood::Laughing, 18.5f);
-        now.pose(now.b, PetAction::Walk, Mood::Content, 18);
+        const bool a_there = now.shift(now.a, end, 155 * now.dt);
+        const bool b_there = now.shift(now.b, end - 84 * wind, 145 * now.dt);
+        now.pose(now.a, a_there ? PetAction::LookUp : PetAction::Walk, Mood::Laughing, 18.5f);
+        now.pose(now.b, b_there ? PetAction::LookUp : PetAction::Walk, Mood::Content, 18);
         for (Pet* pet : now.everybody()) {
             pet->facing = wind;
             now.look(*pet, pet->x + 60 * wind, 60);

@@ -3,6 +3,7 @@
 #include "base/num.h"
 #include "base/random.h"
 #include "base/vectors.h"
+#include "world/cute_pets/behaviour.h"
 
 #include <algorithm>
 #include <array>
@@ -42,10 +43,6 @@ constexpr std::array<SceneInfo, scene_count> scenes{{
     {"Autumn Leaf Dive", Autumn, false, make_autumn_leaf_dive},
     {"Coach Bear Race", Any, false, make_coach_bear_race},
 }};
-
-float facing_to(float from, float to) {
-    return to >= from ? 1.0f : -1.0f;
-}
 
 // The longer the way, the faster.
 float haste(float way, float speed) {
@@ -116,6 +113,10 @@ float Moment::inside(float x, float margin) const {
     return clamp_to(x, margin, width - margin);
 }
 
+float Moment::place_near(float x) const {
+    return inside(x, pet_left_end);
+}
+
 bool Moment::is_down(const Pet& pet) const {
     const float line = pet.ground_override.value_or(ground_y);
     return pet.vy >= 0 && (std::fabs(pet.y - line) < 1.5f || pet.vy == 0);
@@ -126,6 +127,7 @@ bool Moment::is_down(const Fox& any) const {
 }
 
 bool Moment::walk(Pet& pet, float x, float speed) const {
+    x = place_near(x);
     const float way = x - pet.x;
     if (std::fabs(way) < gait.reach) {
         pet.action = PetAction::Rest;
@@ -166,6 +168,10 @@ bool Moment::hurry(Pet& pet, Spot spot, float speed) const {
 
 bool Moment::hurry(Fox& any, Spot spot, float speed, float leg_rate) const {
     return walk(any, spot, haste(spot.x - any.x, speed), leg_rate);
+}
+
+bool Moment::shift(Pet& pet, float x, float way) const {
+    return glide(pet.x, place_near(x), way);
 }
 
 void Moment::stand(Pet& pet, Spot spot) const {

@@ -109,14 +109,17 @@ struct Moment {
     std::span<Pet* const> everybody() const { return {actors.data(), scene.cast.size()}; }
     Pet& member(size_t i) const { return *actors[i]; }
 
-    // Ways. As near to x as the ends of the stage allow; walking, true when it is there; the same in haste when the way
-    // is long; to a level above the ground, where it stays until it is back at 0.
+    // Ways. As near to x as the ends of the stage allow; the same for companions, who turn back before it ends; walking
+    // there, true when it has arrived; the same in haste when the way is long; aside, whatever its pose; to a level
+    // above the ground, where it stays until it is back at 0.
     float inside(float x, float margin) const;
+    float place_near(float x) const;
     bool walk(Pet& pet, float x, float speed) const;
     bool walk(Pet& pet, Spot spot, float speed) const;
     bool walk(Fox& any, Spot spot, float speed, float leg_rate) const;
     bool hurry(Pet& pet, Spot spot, float speed) const;
     bool hurry(Fox& any, Spot spot, float speed, float leg_rate) const;
+    bool shift(Pet& pet, float x, float way) const;
     void stand(Pet& pet, Spot spot) const;
     void rise(Pet& pet, float height) const;
     bool is_down(const Pet& pet) const;  // has landed on the ground, or on what carries it

@@ -157,10 +157,27 @@ void expect_walk_ahead(const Desktop& desktop, const std::vector<Pet>& before, s
     }
 }
 
+// Who has walked for a second has got somewhere. Legs may run in the air, and a bed is made by turning about.
+void expect_to_get_on(const Desktop& desktop, const std::vector<Pet>& before, std::array<float, 3>& from,
+                      std::array<int, 3>& frames, const std::string& where) {
+    for (size_t i = 0; i < before.size(); ++i) {
+        const Pet& pet = desktop.world.companions[i];
+        const bool walks =
+            pet.in_scene && pet.action == PetAction::Walk && !pet.ground_override && pet.facing == before[i].facing;
+        if (!walks || std::fabs(pet.x - from.at(i)) > 6) {
+            from.at(i) = pet.x;
+            frames.at(i) = 0;
+        }
+        ASSERT_LE(frames.at(i)++, 35) << where << ": at x " << pet.x;
+    }
+}
+
 // Plays the scene to its end and returns how long it took.
 float play(Desktop& desktop, const std::string& where) {
     float seconds = 0;
     std::array<float, 3> backwards{};
+    std::array<float, 3> walked_from{};
+    std::array<int, 3> frames{};
     while (desktop.director().running() && seconds < 50) {
         const std::vector<Pet> before = desktop.world.companions;
         const std::vector<Prop> props_before = desktop.director().props;
@@ -169,6 +186,7 @@ float play(Desktop& desktop, const std::string& where) {
         seconds += frame_time;
         expect_smooth(desktop, before, moment);
         expect_walk_ahead(desktop, before, backwards, moment);
+        expect_to_get_on(desktop, before, walked_from, frames, moment);
         expect_smooth_props(desktop, props_before, moment);
         if (testing::Test::HasFatalFailure()) return seconds;
     }

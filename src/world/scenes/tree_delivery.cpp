@@ -30,7 +30,7 @@ struct TreeDelivery final : StagedScene<TreeDelivery> {
         widen_cast(*this, opening, 3, true);
         tree_x = opening.inside(opening.width() / 2, 150);
         dir = opening.a_x() <= tree_x ? 1.0f : -1.0f;
-        found_x = opening.inside(tree_x - 165 * dir, 64);
+        found_x = opening.inside(tree_x - 165 * dir, 116);  // there is room for all at its end
     }
 
     stage::DeliveryTree& tree(const Moment& now) const { return now.thing(tree_prop).as<stage::DeliveryTree>(); }
@@ -57,7 +57,7 @@ struct TreeDelivery final : StagedScene<TreeDelivery> {
             Pet& pet = now.member(i);
             pet.mood = Mood::Curious;
             now.look(pet, found_x, lying_height);
-            all_there &= now.hurry(pet, {now.inside(found_x + places.at(i) * dir, 30), dir}, 105);
+            all_there &= now.hurry(pet, {found_x + places.at(i) * dir, dir}, 105);
         }
         if (!all_there && t < patience) return;
         now.play(SoundCue::SnowThump);
