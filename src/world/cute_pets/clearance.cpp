@@ -1,4 +1,5 @@
 #include "base/num.h"
+#include "world/cute_pets/fox_step.h"
 #include "world/cute_pets/spacing.h"
 #include "world/ground_things.h"
 #include "world/queries.h"
@@ -21,16 +22,17 @@ struct Thing {
     float x = 0;
     float half_width = 0;
     float ground_y = 0;
-    bool cosy = false;  // one may stand close to it
+    bool cosy = false;  // one may stand close to it; companions have seats there
 };
 
 struct Things {
     std::vector<Thing> list{};
     float scale = 1;
 
-    bool blocked(float x, float level, float half_width) const {
+    bool blocked(float x, float level, float half_width, bool by_cosy_too = true) const {
         return std::any_of(list.begin(), list.end(), [&](const Thing& thing) {
-            return std::fabs(level - thing.ground_y) < 24 * scale && std::fabs(x - thing.x) < reach(thing, half_width);
+            return std::fabs(level - thing.ground_y) < 24 * scale &&
+                   std::fabs(x - thing.x) < reach(thing, half_width) && (by_cosy_too || !thing.cosy);
         });
     }
 
@@ -111,16 +113,15 @@ Span way_between_others(const World& world, const Pet& pet, float level, Span ra
 
 // One step of the way out; true while it walks.
 template <typename T>
-bool step_out(T& figure, float place, Span range, float scale, float dt) {
+bool step_out(T& figure, float place, float scale, float dt) {
     const float way = place - figure.x;
     figure.vx = 0;
     if (!(std::fabs(way) > 2.5f * scale)) {
-        figure.x = clamp_to(place, range.x0, range.x1);
+        figure.x = place;
         return false;
     }
     figure.facing = way >= 0 ? 1.0f : -1.0f;
-    const float length = std::min(std::fabs(way), walking_speed * scale * dt);
-    figure.x = clamp_to(figure.x + figure.facing * length, range.x0, range.x1);
+    figure.x += figure.facing * std::min(std::fabs(way), walking_speed * scale * dt);
     return true;
 }
 
@@ -145,14 +146,15 @@ bool may_move(const Pet& pet, float scale) {
 
 void clear_companion(const World& world, const Things& things, Pet& pet, float dt) {
     if (!may_move(pet, things.scale)) return;
-    const Span range = free_range(world, pet.x, 24 * things.scale);
+    const Span range = free_range(world, pet.x, pet_left_end * things.scale);
     const float level = pet.feet_y(ground_at(world, pet.x));
     const float half_width = companion_profile(pet.species).half_width * things.scale;
+    if (!things.blocked(pet.x, level, half_width, false)) return;
     const Span way = way_between_others(world, pet, level, range);
     if (way.x0 > way.x1) return;
     const std::optional<float> place = scan_free_spot(things, pet.x, level, half_width, way);
     if (!place) return;
-    if (step_out(pet, *place, range, things.scale, dt)) {
+    if (step_out(pet, *place, things.scale, dt)) {
         pet.action = PetAction::Walk;
         pet.anim_clock = wrap_phase(pet.anim_clock + 7.5f * dt);
     } else if (pet.action == PetAction::Walk) {
@@ -164,21 +166,14 @@ void clear_companion(const World& world, const Things& things, Pet& pet, float d
 bool may_move(const Fox& fox) {
     if (!fox.is_free() || fox.ride || fox.climb || !std::isfinite(fox.x)) return false;
     switch (fox.state) {
-        case FoxState::Idle:
-        case FoxState::Sit:
-        case FoxState::Lie:
-        case FoxState::Dig:
-        case FoxState::Stretch:
-        case FoxState::Shake:
-        case FoxState::RollOnBack:
-        case FoxState::HeadLow:
-        case FoxState::Perk:
-        case FoxState::LookAround:
-        case FoxState::Sniff:
-        case FoxState::Yawn:
-            return true;
-        default:
+        case FoxState::Wander:
+        case FoxState::Dash:
+        case FoxState::Flee:
+        case FoxState::Approach:
+        case FoxState::Land:
             return false;
+        default:
+            return !on_windows_or_in_air(fox.state);
     }
 }
 
@@ -187,7 +182,7 @@ void clear_fox(const World& world, const Things& things, Fox& fox, float dt) {
     const Span range = free_range(world, fox.x, 46 * things.scale);
     const float level = feet_on_snow(world, fox.x, fox.y);
     const std::optional<float> place = scan_free_spot(things, fox.x, level, fox_half_width * things.scale, range);
-    if (!place || !step_out(fox, *place, range, things.scale, dt)) return;
+    if (!place || !step_out(fox, *place, things.scale, dt)) return;
     fox.state = FoxState::Wander;
     fox.leg_phase = wrap_phase(fox.leg_phase + 7.5f * dt);
 }
@@ -196,7 +191,6 @@ void clear_fox(const World& world, const Things& things, Fox& fox, float dt) {
 
 void clearance_phase(World& world, StepContext& step) {
     const Things things = find_things(world);
-    if (std::all_of(things.list.begin(), things.list.end(), [](const Thing& thing) { return thing.cosy; })) return;
     for (Pet& pet : world.companions) clear_companion(world, things, pet, step.dt);
     clear_fox(world, things, world.fox, step.dt);
 }

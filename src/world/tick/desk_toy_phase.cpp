@@ -197,31 +197,6 @@ void melt_snowballs(World& world, float dt) {
     for (const uint32_t id : melted) remove_snowball(world, id);
 }
 
-bool is_on_its_way(const Fox& fox) {
-    using enum FoxState;
-    constexpr FoxState moving[]{Wander, Dash, Flee, Leap, Tossed, Tossed2, Fall, Land, Curl, Approach};
-    return std::find(std::begin(moving), std::end(moving), fox.state) != std::end(moving);
-}
-
-// Nobody sits in the fire.
-void step_out_of_fire(World& world) {
-    Fox& fox = world.fox;
-    const float scale = scale_of(world);
-    const float fire_x = world.campfire.x;
-    const size_t strip_number = nearest_strip(world, fire_x);
-    const StripFrame strip = strip_frame(world, strip_number);
-    const float low = strip.left + icon_band_on_strip_index(world, strip_number) + 24 * scale;
-    const float high = std::max(strip.left + strip.width - 24 * scale, low);
-    const auto free = [&](float x) {
-        const bool taken = world.yeti.active && std::fabs(x - world.yeti.x) < 54 * scale;
-        return x >= low && x <= high && !taken;
-    };
-    const float side = 48 * scale * side_of(fox.x, fire_x);
-    const bool other_side = !free(fire_x + side) && free(fire_x - side);
-    fox.x = clamp_to(other_side ? fire_x - side : fire_x + side, low, high);
-    fox.facing = side_of(fire_x, fox.x);
-}
-
 void warm_fox(World& world) {
     Fox& fox = world.fox;
     const Campfire& fire = world.campfire;
@@ -229,13 +204,10 @@ void warm_fox(World& world) {
     const float feet = feet_on_line(world, fox.x, fox.y);
     if (!fox.is_free() || !(std::fabs(feet - ground_at(world, fire.x)) <= 28 * scale)) return;
     const float distance = std::fabs(fox.x - fire.x);
-    if (distance < 40 * scale && !is_on_its_way(fox)) {
-        step_out_of_fire(world);
-    } else if (distance >= 42 * scale && distance < 92 * scale && fox.puff_cooldown <= 0) {
-        sit_down_beside(fox, fire.x);
-        fox.puff_cooldown = 2.6f;
-        add_bubble(world.bubbles, fox.x, feet - 54 * scale, 2.2f, BubbleIcon::Heart);
-    }
+    if (!(distance >= 42 * scale && distance < 92 * scale) || fox.puff_cooldown > 0) return;
+    sit_down_beside(fox, fire.x);
+    fox.puff_cooldown = 2.6f;
+    add_bubble(world.bubbles, fox.x, feet - 54 * scale, 2.2f, BubbleIcon::Heart);
 }
 
 void tend_campfire(World& world, const TickContext& tick) {
