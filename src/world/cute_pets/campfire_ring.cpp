@@ -1,5 +1,6 @@
 #include "base/num.h"
 #include "base/random.h"
+#include "world/cute_pets/spacing.h"
 #include "world/queries.h"
 #include "world/tick/tick.h"
 #include "world/unit_frame.h"
@@ -67,6 +68,9 @@ Ring find_ring(const World& world) {
     const float reach = 120 * ring.scale;
     if (world.yeti.active && std::fabs(world.yeti.x - ring.fire_x) < reach) ring.take(world.yeti.x, 48);
     if (world.fox.present && std::fabs(world.fox.x - ring.fire_x) < reach) ring.take(world.fox.x, 38);
+    for (const Pet& pet : world.companions) {
+        if (pet.active && pet.busy() && !pet.perch) ring.take(pet.x, seat_width);
+    }
     return ring;
 }
 
@@ -90,8 +94,13 @@ void warm_itself(Pet& pet, const Ring& ring, float facing) {
 void go_to_seat(Pet& pet, Ring& ring, CampfireGuest& guest, float dt) {
     const Seat seat = ring.find_seat(pet.x >= ring.fire_x ? 1.0f : -1.0f);
     const float way = seat.x - pet.x;
-    if (std::fabs(way) > 3) {
-        pet.facing = way >= 0 ? 1.0f : -1.0f;
+    const float side = way >= 0 ? 1.0f : -1.0f;
+    if (std::fabs(way) > 3 && !has_way(pet, side)) {  // until the other one moves on
+        pet.vx = 0;
+        pet.action = PetAction::Stand;
+        guest.walking = true;
+    } else if (std::fabs(way) > 3) {
+        pet.facing = side;
         pet.action = PetAction::Walk;
         pet.vx = 0;
         pet.x += pet.facing * std::min(walking_speed * dt, std::fabs(way));

@@ -1,6 +1,7 @@
 #include "base/num.h"
 #include "world/cute_pets/behaviour.h"
 #include "world/cute_pets/fox.h"
+#include "world/cute_pets/spacing.h"
 
 #include <algorithm>
 #include <cmath>
@@ -264,17 +265,19 @@ bool leave_window_top(Pet& pet, const PetSurroundings& around) {
     const bool way_right = window->right < around.right_end();
     if (!way_left && !way_right) return false;
 
+    const Span top = middle_part(*window, 14);
+    const bool nearer_left = pet.x - top.x0 <= top.x1 - pet.x;
+    const float side = way_left && (nearer_left || !way_right) ? -1.0f : 1.0f;
+    const bool at_edge = side < 0 ? pet.x <= top.x0 + 8 : pet.x >= top.x1 - 8;
+    if (!at_edge && !has_way(pet, side)) return false;
+
     restart_story(pet);
     pet.overlay_b = {};
     pet.beat_effect.reset();
     pet.beat_prop.reset();
     pet.look_at.reset();
     pet.stand_look_left = 0;
-
-    const Span top = middle_part(*window, 14);
-    const bool nearer_left = pet.x - top.x0 <= top.x1 - pet.x;
-    const float side = way_left && (nearer_left || !way_right) ? -1.0f : 1.0f;
-    if (side < 0 ? pet.x <= top.x0 + 8 : pet.x >= top.x1 - 8) {
+    if (at_edge) {
         jump_down(pet, side, around);
         return true;
     }
@@ -319,7 +322,7 @@ bool advance_walk(Pet& pet, float dt, bool may_turn, bool as_it_is) {
     }
     const float share = clamp_to(pet.free_ahead / 20, 0, 1);
     pet.x += pet.vx * share * dt;
-    if (as_it_is || share >= 0.12f) return false;
+    if (as_it_is || share >= 0.2f) return false;
     pet.action = PetAction::Stand;
     return true;
 }

@@ -343,7 +343,7 @@ void move_apart(Pet& pet, const Standing& place, float gap, float scale, float d
     if (distance <= 1.5f * scale && gap >= 4 * scale) return;
     if (gap >= 2 * scale && in_daily_moment(pet)) return;
 
-    const float speed = (clamp_to(1 - gap / (28 * scale), 0, 1) * 202 + 78) * scale;
+    const float speed = (clamp_to(1 - gap / (28 * scale), 0, 1) * 140 + 78) * scale;
     const float step = clamp_to(way, -speed * dt, speed * dt);
     pet.x += step;
 

@@ -133,6 +133,10 @@ bool in_daily_moment(const Pet& pet) {
            (pet.interjected->beat == Beat::WelcomeBack || pet.interjected->beat == Beat::MorningRoutine);
 }
 
+bool has_way(const Pet& pet, float side) {
+    return pet.facing * side > 0 ? pet.free_ahead >= 4 : pet.can_turn;
+}
+
 bool is_at_ease(PetAction action) {
     switch (action) {
         case PetAction::Rest:

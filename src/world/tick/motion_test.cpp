@@ -6,6 +6,8 @@
 #include "world/poses/pet_pose.h"
 #include "world/poses/seal_pose.h"
 #include "world/queries.h"
+#include "world/toys/snowball_stack.h"
+#include "world/visitors/visits.h"
 #include "world/world.h"
 
 #include <gtest/gtest.h>
@@ -67,6 +69,73 @@ struct Film {
     }
 };
 
+// A full desktop: trees and snowmen among the icons, a campfire, windows, visitors and the yeti.
+struct FullDesktop {
+    static constexpr float width = 1920;
+    static constexpr float frame = 1 / 35.0f;
+
+    Settings settings;
+    World world;
+    std::vector<WindowRect> windows{{5, 700, 860, 1200, 1000}, {6, 1300, 600, 1750, 760}, {7, 320, 300, 620, 900}};
+
+    explicit FullDesktop(int round) : settings(choose(round)), world(width * monitors(round), 1080, settings) {
+        std::vector<MonitorStrip> strips{{.x1 = width, .y1 = 1080, .ground = 1040, .has_taskbar = true}};
+        if (monitors(round) == 2) strips.push_back({.x0 = width, .x1 = 2 * width, .y1 = 1000, .ground = 1000});
+        strips[0].primary = true;
+        set_monitor_layout(world, strips);
+        world.pending_scene.reset();
+        world.icon_band = 240;
+        world.icon_band_timer = 1e6f;
+        apply_settings(world, settings);
+        for (size_t i = 0; i < world.companions.size(); ++i) {
+            Pet& pet = world.companions[i];
+            pet.species = pet.species_seen =
+                static_cast<Species>((3 * round + 4 * static_cast<int>(i)) % species_count);
+            pet.rng = static_cast<uint32_t>(100 * round) + static_cast<uint32_t>(i) + 1;
+        }
+        settings.cute_pet_idx = static_cast<uint8_t>(world.companions[0].species);
+        for (const float x : {120.0f, 1500.0f}) {
+            world.festive_trees.push_back({.id = static_cast<uint32_t>(x), .x = x, .y = ground_at(world, x)});
+        }
+        for (const float x : {215.0f, 900.0f}) add_snowman(world, x, strip_ground_y(world, x), {20, 14, 10});
+        summon_yeti(world);
+        step(2);
+    }
+
+    static float monitors(int round) { return round % 2 == 0 ? 1.0f : 2.0f; }
+
+    static Settings choose(int round) {
+        Settings chosen;
+        chosen.amount = 0;
+        chosen.pet_friends = 2;
+        chosen.yeti_on = chosen.campfire_on = chosen.cocoa_mug_on = true;
+        chosen.visit_freq = VisitFrequency::Every5Minutes;
+        chosen.char_size = static_cast<CharSize>(round % 3);
+        return chosen;
+    }
+
+    void step(float seconds) {
+        for (float t = 0; t < seconds; t += frame) {
+            world.update(frame, windows, true, 1040, -500, -500, settings);
+            world.particles.clear();
+            world.sound_cues.clear();
+        }
+    }
+};
+
+// How long somebody has walked without getting anywhere, s.
+struct OnTheSpot {
+    Span place;
+    float seconds = 0;
+
+    void watch(float x, bool walks, float dt) {
+        place = {std::min(place.x0, x), std::max(place.x1, x)};
+        const bool gets_on = !walks || place.x1 - place.x0 > 8;
+        if (gets_on) place = {x, x};
+        seconds = gets_on ? 0 : seconds + dt;
+    }
+};
+
 }  // namespace
 
 // An hour with all that companions and fox do, alone, together and in scenes.
@@ -114,4 +183,43 @@ TEST(Motion, NobodyJumpsFromOneFrameToTheNext) {
             }
         }
     }
+}
+
+TEST(Motion, EverybodyGetsOnWhereMuchStandsInTheWay) {
+    constexpr float farthest = 15;  // px in a frame
+    constexpr float half_an_hour = 1800;
+    float lost = 0;  // s, after the first one of each try
+    for (int round = 0; round < 4; ++round) {
+        seed_process(static_cast<uint64_t>(round) + 1);
+        FullDesktop desktop(round);
+        World& world = desktop.world;
+        std::array<OnTheSpot, 4> walks;
+        float calm = 0;
+        float dazed = 0;
+        for (float t = 0; t < half_an_hour; t += FullDesktop::frame) {
+            const std::vector<Pet> before = world.companions;
+            const Fox fox = world.fox;
+            desktop.step(FullDesktop::frame / 2);
+            for (size_t i = 0; i < 3; ++i) {
+                const Pet& pet = world.companions.at(i);
+                const bool flies = pet.vy != 0 || before.at(i).vy != 0;
+                ASSERT_TRUE(flies || std::fabs(pet.x - before.at(i).x) < farthest)
+                    << companion_profile(pet.species).species << ", round " << round << " after " << t << " s: from "
+                    << before.at(i).x << " to " << pet.x;
+                const bool chases_tail = pet.overlay_b.kind == PoseOverlayKind::Spin;
+                walks.at(i).watch(pet.x, pet.action == PetAction::Walk && !chases_tail, FullDesktop::frame);
+            }
+            const bool leaps = world.fox.vy != 0 || fox.vy != 0 || world.fox.puppet;
+            ASSERT_TRUE(leaps || std::fabs(world.fox.x - fox.x) < farthest)
+                << "the fox, round " << round << " after " << t << " s: from " << fox.x << " to " << world.fox.x;
+            const bool runs = world.fox.state == FoxState::Wander || world.fox.state == FoxState::Dash;
+            walks[3].watch(world.fox.x, runs && !leaps, FullDesktop::frame);
+            for (const OnTheSpot& walk : walks) lost += walk.seconds > 1 ? FullDesktop::frame : 0;
+            calm += world.yeti.mode == YetiMode::Juggle || world.yeti.mode == YetiMode::Rest ? FullDesktop::frame : 0;
+            dazed += world.yeti.mode == YetiMode::Knocked ? FullDesktop::frame : 0;
+        }
+        EXPECT_GT(calm, dazed) << round;
+    }
+    EXPECT_LT(lost, 10);
+    RecordProperty("lost", std::to_string(lost));
 }
