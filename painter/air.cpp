@@ -61,6 +61,35 @@ struct AirPainter {
         }
     }
 
+    // Where drops burst: a crown of droplets, on whatever lies uppermost.
+    void splashes() {
+        Rng random(scene.seed + 4200);
+        const float half = std::tan(scene.eye.width * pi / 360);
+        for (int i = 0; i < int(3000 * scene.rain); ++i) {
+            const float far = 2.5f + 19 * std::pow(random(), 0.8f), side = random.about(half * 1.05f) * far;
+            const Vec3 above = scene.eye.at + camera.ahead * far + camera.right * side + Vec3(0, 40, 0);
+            Hit hit;
+            const float size = random.in(0.012f, 0.032f), bright = random.in(0.5f, 1);
+            const Ray fall{above, {0, -1, 0}};
+            if (!tracer.find(fall, &hit)) continue;
+            const Spot spot = tracer.surface(fall, hit, true);
+            if (spot.normal.y < 0.8f || spot.through > 0) continue;
+            const Vec3 at = above - Vec3(0, hit.t, 0), middle = camera.project(at);
+            if (middle.y < 0 || middle.y > picture.height) continue;
+            const Vec3 light = tracer.ambient({0, 1, 0}) * 0.30f + picture.at(int(middle.x), int(middle.y)) * 1.2f;
+            const float near = nearness(at) * 1.004f, unit_px = size / (middle.z * camera.pixel);
+            for (int drop = 0; drop < 7; ++drop) {
+                const float out = (drop - 3) / 3.0f, up = (1.15f - 0.75f * out * out) * random.in(0.5f, 1.3f);
+                const Vec3 place = middle + Vec3(out * 1.5f, -up, 0) * unit_px;
+                const float radius = std::max(0.5f, unit_px * random.in(0.14f, 0.3f));
+                around(place, radius * 2, [&](Vec3& pixel, float x, float y, size_t where) {
+                    if (depth[where] > near) return;
+                    pixel = mix(pixel, light, 0.60f * bright * std::exp(-(x * x + y * y) / (radius * radius)));
+                });
+            }
+        }
+    }
+
     void star(float x, float y, float radius, Vec3 colour) {
         around({x - 0.5f, y - 0.5f, 0}, radius * 3 + 1, [&](Vec3& pixel, float dx, float dy, size_t place) {
             pixel += colour * (std::exp(-(dx * dx + dy * dy) / (radius * radius)) * open[place]);
@@ -125,6 +154,7 @@ void add_what_hangs_in_the_air(Picture& picture, const Tracer& tracer, const Pic
     AirPainter painter{picture, tracer, depth, open};
     for (const Smoke& column : tracer.scene.smoke) painter.smoke(column);
     for (const Beam& ray : tracer.scene.beams) painter.beam(ray);
+    if (tracer.scene.rain > 0) painter.splashes();
     painter.stars(half_size_sky);
     if (tracer.scene.sky.moon > 0) painter.moon();
     if (tracer.scene.air.halo > 0)

@@ -162,6 +162,34 @@ void flakes(Picture& p, const Scene& scene, const std::vector<float>& depth) {
             }
     }
 }
+
+// Falling drops at all distances, each as bright as what lies behind it: they catch lamps and windows.
+void rain(Picture& p, const Scene& scene, const std::vector<float>& depth) {
+    if (scene.rain <= 0) return;
+    Picture around = soften(half(soften(half(soften(half(p))))));
+    const float part = float(around.width) / float(p.width);
+    for (int i = 0; i < 3; ++i) around = soften(soften(around));
+    const float pixel = 2 * std::tan(scene.eye.width * pi / 360) / float(p.width);
+    Rng r(scene.seed + 4100);
+    for (int i = 0; i < int(9000 * scene.rain); ++i) {
+        const float far = 1.6f + 38 * std::pow(r(), 1.25f), x = r() * p.width, y = r.in(-0.1f, 1) * p.height,
+                    lean = -0.10f + r.about(0.018f);
+        const float high = r.in(0.28f, 0.50f) / (far * pixel), sharp = r.in(0.0016f, 0.0030f) / (far * pixel);
+        const float wide = std::max(0.62f, std::min(sharp, 2.6f * p.width / 3840.0f)), near = 1 / (1 + far * 0.01f);
+        const float strength = r.in(0.35f, 1) * std::min(1.0f, sharp / wide) * smooth(1.2f, 4, far) * 0.60f;
+        const Vec3 behind = around.smooth_at(x * part, (y + high * 0.5f) * part);
+        const Vec3 light = at_most(behind * 1.7f, 1.1f) + scene.finish.flake_colour * (0.05f + 0.12f * luma(behind));
+        for (int j = std::max(0, int(y)); j < std::min(p.height, int(y + high)); ++j) {
+            const float t = (float(j) + 0.5f - y) / high, middle = x + lean * (float(j) - y);
+            const float body = strength * smooth(0, 0.35f, t) * smooth(1, 0.85f, t);
+            for (int k = std::max(0, int(middle - wide * 2)); k < std::min(p.width, int(middle + wide * 2) + 2); ++k) {
+                const float off = (float(k) + 0.5f - middle) / wide;
+                if (depth[size_t(j) * p.width + k] > near * 1.02f) continue;
+                p.at(k, j) = mix(p.at(k, j), light, clamp01(body * std::exp(-off * off)));
+            }
+        }
+    }
+}
 }  // namespace
 
 void finish(Picture& p, const Scene& scene, const std::vector<float>& depth) {
@@ -170,6 +198,7 @@ void finish(Picture& p, const Scene& scene, const std::vector<float>& depth) {
     brush(p, f.brush * p.width / 3840.0f);
     if (f.rays > 0) sun_rays(p, scene, depth);
     flakes(p, scene, depth);
+    rain(p, scene, depth);
     // Bloom: a tower of ever softer copies.
     if (f.bloom > 0) {
         std::vector<Picture> levels;

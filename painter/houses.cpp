@@ -42,6 +42,11 @@ int windows(Piece& p, const House& s, Vec3 o, Vec3 u, Vec3 n, float wide, int co
 }
 }  // namespace
 
+Vec3 chimney_top(const House& s, uint32_t seed) {
+    const float half = s.wide / 2, x = half * 0.45f;
+    return {x, s.high + (half - x) * s.pitch + 2.02f, s.deep / 2 * Rng(seed).in(-0.3f, 0.4f)};
+}
+
 Piece house(const House& s, uint32_t seed) {
     Piece p;
     Rng r(seed);
@@ -80,11 +85,11 @@ Piece house(const House& s, uint32_t seed) {
         for (float q : {-1.0f, 1.0f}) m.ball(ridge * Vec3(1, 1, q), {r, r, r * 0.9f}, s.snow, 10);
     }
     if (s.chimney) {
-        const float x = a * 0.45f, z = b * r.in(-0.3f, 0.4f), y = top - x * s.pitch;
-        m.box({x - 0.35f, y - 1, z - 0.35f}, {x + 0.35f, y + 1.9f, z + 0.35f}, s.stone);
-        m.box({x - 0.45f, y + 1.9f, z - 0.45f}, {x + 0.45f, y + 2.02f, z + 0.45f}, s.stone);
-        if (s.thick > 0)
-            m.pillow({x - 0.45f, y + 2.02f, z - 0.45f}, {0.9f, 0, 0}, {0, 0, 0.9f}, {0, 1, 0}, 0.22f, s.snow);
+        r();  // has placed the chimney
+        const auto [x, y, z] = chimney_top(s, seed);
+        m.box({x - 0.35f, y - 3, z - 0.35f}, {x + 0.35f, y - 0.12f, z + 0.35f}, s.stone);
+        m.box({x - 0.45f, y - 0.12f, z - 0.45f}, {x + 0.45f, y, z + 0.45f}, s.stone);
+        if (s.thick > 0) m.pillow({x - 0.45f, y, z - 0.45f}, {0.9f, 0, 0}, {0, 0, 0.9f}, {0, 1, 0}, 0.22f, s.snow);
     }
     // Windows and the light that they throw.
     struct Side {
@@ -145,9 +150,13 @@ void street(Scene& scene, const Street& s, const std::vector<House>& styles) {
             h.floors = s.floors + (r() < 0.4f);
             h.high = 3.05f * h.floors;
             h.columns = h.wide > 7.6f ? 3 : 2;
-            const float middle = z + h.wide / 2,
-                        turn = side * pi / 2 + std::atan((s.bend(middle + 1) - s.bend(middle - 1)) / 2);
-            const Vec3 front(s.bend(middle) + side * s.half, 0, middle);
+            float deep = h.wide, aside = 0;  // from corner to corner, so that neighbours meet
+            for (int i = 0; i < 4; ++i) {
+                aside = s.bend(z + deep) - s.bend(z);
+                deep = std::sqrt(h.wide * h.wide - aside * aside);
+            }
+            const float middle = z + deep / 2, turn = side * pi / 2 + std::atan(aside / deep);
+            const Vec3 front(s.bend(z) + aside / 2 + side * s.half, 0, middle);
             const bool open = middle < s.shops_to;
             h.foot = open ? 0.0f : shop;
             h.door = false;
@@ -156,7 +165,8 @@ void street(Scene& scene, const Street& s, const std::vector<House>& styles) {
                 build(scene,
                       shopfront(scene, h.wide - 0.1f, paints[int(r() * 5) % 5], awnings[int(r() * 4) % 4], number),
                       {front, turn});
-            z += h.wide;
+            if (open && s.goods) build(scene, shop_goods(scene, h.wide - 0.1f, number), {front, turn});
+            z += deep;
         }
 }
 

@@ -14,6 +14,7 @@ struct House {
     Vec3 shine = Vec3(1.0f, 0.50f, 0.17f) * 9.0f;  // of a lit wall on the ground before it
 };
 Piece house(const House& s, uint32_t seed);  // its door looks towards -z
+Vec3 chimney_top(const House& s, uint32_t seed);
 
 House chalet(Scene& scene, uint32_t wall = 0xd9cfc0);
 House cabin(Scene& scene, uint32_t wall);
@@ -25,6 +26,7 @@ struct Street {
     float half = 7, from = 6, to = 120, shops_to = 70;
     int floors = 3;
     uint32_t seed = 1;
+    bool goods = false;  // in the windows of its shops
     std::function<float(float)> bend = [](float) { return 0.0f; };
 };
 void street(Scene& scene, const Street& s, const std::vector<House>& styles);

@@ -72,34 +72,40 @@ Mesh blob(const std::function<float(Vec3)>& f, Vec3 lo, Vec3 hi, float cell, Mat
 
 }  // namespace
 
-// Curled up at 0, about 45 cm long, its face towards -z at the left.
+// Curled up at 0, about 45 cm long, its face towards -z at the left, its tail about it.
 Piece sleeping_cat(Material fur, Material pale, Material dark) {
-    const Vec3 head(-0.165f, 0.088f, -0.095f), skull(0.072f, 0.060f, 0.062f);
+    const Vec3 head(-0.200f, 0.098f, -0.075f), skull(0.068f, 0.055f, 0.058f);
     Piece c;
     c.mesh = blob(
         [&](Vec3 p) {
-            float d = egg(p, {0.02f, 0.095f, 0.01f}, {0.19f, 0.105f, 0.135f});
-            d = melt(d, egg(p, {0.11f, 0.105f, 0.01f}, {0.115f, 0.115f, 0.125f}), 0.08f);  // haunch
-            d = melt(d, egg(p, {-0.08f, 0.09f, 0.01f}, {0.11f, 0.090f, 0.10f}), 0.06f);    // shoulder
-            d = melt(d, egg(p, head, skull), 0.014f);
-            for (float s : {-1.0f, 1.0f}) {  // ears
-                const Vec3 foot = head + Vec3(s * 0.038f, 0.040f, 0.002f),
-                           tip = head + Vec3(s * 0.056f, 0.096f, 0.006f);
-                d = melt(d, stick(p, foot, tip, 0.022f, 0.004f), 0.010f);
+            float d = egg(p, {0.03f, 0.070f, 0.01f}, {0.190f, 0.088f, 0.145f});               // back
+            d = melt(d, egg(p, {0.105f, 0.085f, -0.005f}, {0.112f, 0.100f, 0.128f}), 0.08f);  // haunch
+            d = melt(d, egg(p, {-0.085f, 0.078f, 0.02f}, {0.100f, 0.074f, 0.100f}), 0.06f);   // shoulder
+            d = melt(d, egg(p, head, skull), 0.022f);
+            d = melt(d, egg(p, head + Vec3(0, -0.018f, -0.042f), {0.032f, 0.022f, 0.024f}), 0.020f);  // muzzle
+            for (float s : {-1.0f, 1.0f}) {  // ears: flat, pointed, turned a little outwards
+                const Vec3 foot = head + Vec3(s * 0.036f, 0.036f, 0.006f), q = p - foot;
+                const float up = q.y / 0.048f, x = q.x - s * 0.010f * up;
+                const float ear = std::max({std::fabs(x) - 0.024f * (1 - up), std::fabs(q.z + 0.10f * q.y) - 0.008f,
+                                            q.y - 0.044f, -0.02f - q.y}) *
+                                  0.8f;
+                d = melt(d, ear, 0.012f);
             }
-            d = melt(d, stick(p, {-0.02f, 0.028f, -0.12f}, {-0.13f, 0.022f, -0.165f}, 0.026f, 0.024f), 0.015f);
-            float tail = 1;  // about the body
-            Vec3 last(0.21f, 0.04f, 0.03f);
-            for (int i = 1; i <= 5; ++i) {
-                const float a = -0.05f - i * 0.28f;
-                const Vec3 q(0.235f * std::cos(a), 0.034f, 0.185f * std::sin(a));
-                tail = melt(tail, stick(p, last, q, 0.027f, 0.025f), 0.01f);
+            for (float x : {-0.035f, 0.030f})  // paws below the chin
+                d = melt(d, egg(p, head + Vec3(x, -0.062f, -0.032f), {0.030f, 0.021f, 0.036f}), 0.010f);
+            float tail = 1;
+            Vec3 last(0.205f, 0.036f, 0.045f);
+            for (int i = 1; i <= 18; ++i) {
+                const float t = i / 18.0f, a = 0.25f - 2.35f * t;
+                const Vec3 q(0.212f * std::cos(a) + 0.01f, 0.034f - 0.004f * t, 0.168f * std::sin(a) + 0.006f);
+                const float thick = mix(0.033f, 0.017f, t * t);
+                tail = std::min(tail, stick(p, last, q, thick, thick));
                 last = q;
             }
-            d = melt(d, tail, 0.012f);
-            return std::max(d + 0.0016f * noise(p.x * 110, p.z * 70 + p.y * 80, 3), 0.002f - p.y);
+            d = melt(d, tail, 0.016f);
+            return std::max(d + 0.0014f * noise(p.x * 110, p.z * 70 + p.y * 80, 3), 0.002f - p.y);
         },
-        {-0.29f, -0.01f, -0.24f}, {0.29f, 0.26f, 0.20f}, 0.005f, fur);
+        {-0.31f, -0.01f, -0.24f}, {0.29f, 0.26f, 0.20f}, 0.004f, fur);
     auto on = [&](float x, float y) {
         return head + Vec3(x, y,
                            -skull.z * std::sqrt(std::max(
@@ -113,10 +119,27 @@ Piece sleeping_cat(Material fur, Material pale, Material dark) {
             lid.push_back(on(s * 0.030f + t * 0.013f, 0.010f - 0.006f * (1 - t * t)));
         }
         c.mesh.tube(lid, std::vector<float>(9, 0.0022f), 6, dark);
-        c.mesh.ball(on(s * 0.011f, -0.020f) + Vec3(0, 0, 0.006f), {0.015f, 0.012f, 0.013f}, pale, 8);
+        c.mesh.ball(head + Vec3(s * 0.012f, -0.022f, -0.058f), {0.016f, 0.012f, 0.011f}, pale, 10);
+        for (int i = 0; i < 3; ++i) {  // whiskers
+            const Vec3 root = head + Vec3(s * 0.022f, -0.021f + 0.004f * float(i), -0.062f);
+            const Vec3 tip = root + Vec3(s * 0.062f, 0.010f * float(i) - 0.014f, -0.012f);
+            c.mesh.rod(root, tip, 0.0006f, 0.0003f, pale, 4);
+        }
     }
-    c.mesh.ball(on(0, -0.008f) + Vec3(0, 0, -0.004f), {0.006f, 0.0045f, 0.005f}, dark, 6);
+    c.mesh.ball(head + Vec3(0, -0.011f, -0.068f), {0.0065f, 0.0048f, 0.005f}, dark, 8);
     return c;
+}
+
+Piece cat_bed(Material cloth, Material inside) {
+    Piece p;  // round, with a soft rim, 1 m wide
+    std::vector<std::array<float, 2>> rim{};
+    for (int i = 0; i <= 16; ++i) {
+        const float a = pi * (1.35f * float(i) / 16.0f - 0.35f);
+        rim.push_back({0.44f + 0.06f * std::cos(a), 0.042f + 0.046f * std::sin(a)});
+    }
+    p.mesh.lathe({0, 0, 0}, rim, 72, cloth);
+    p.mesh.lathe({0, 0, 0}, {{0.42f, 0.045f}, {0.25f, 0.060f}, {0, 0.065f}}, 48, inside);
+    return p;
 }
 
 Piece book(Material cover, Material pages, float thick) {

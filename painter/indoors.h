@@ -13,6 +13,7 @@ Picture out_of_focus(const Picture& picture, float radius);        // discs of l
 std::function<Vec3(float, float)> rainy_pane(const Picture& view, float aspect, uint32_t seed);
 
 Piece sleeping_cat(Material fur, Material pale, Material dark);
+Piece cat_bed(Material cloth, Material inside);
 Piece book(Material cover, Material pages, float thick);
 Piece mug(Scene& scene, Material m, Vec3 tea);
 Piece potted_plant(Material pot, Material leaf, uint32_t seed);

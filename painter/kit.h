@@ -5,5 +5,7 @@
 #include "land.h"
 #include "moods.h"
 #include "plants.h"
+#include "rocks.h"
 #include "sky_lights.h"
 #include "things.h"
+#include "woods.h"

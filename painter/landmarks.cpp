@@ -292,14 +292,71 @@ Piece shopfront(Scene& scene, float wide, uint32_t paint, uint32_t awning, uint3
     for (float s : {-1.0f, 1.0f}) m.box({s * half - 0.14f, 0, -0.2f}, {s * half + 0.14f, 3, 0.1f}, wood);
     // An awning in broad stripes.
     const int stripes = int(wide / 0.42f);
+    const float edge = half + 0.06f;  // up to its neighbour's, or light shows between them
     for (int i = 0; i < stripes; ++i) {
-        const float a = mix(-half, half, i / float(stripes)), b = mix(-half, half, (i + 1) / float(stripes)), y = 3.0f,
-                    out = -1.35f, low = 2.45f;
+        const float a = mix(-edge, edge, i / float(stripes)), b = mix(-edge, edge, (i + 1) / float(stripes));
+        const float y = 3.0f + 0.012f * float(seed & 1), out = -1.35f, low = y - 0.55f, wider = 1.015f;
         const Material c = i & 1 ? cream : cloth;
-        m.quad({a, y, -0.2f}, {b, y, -0.2f}, {b, low, out}, {a, low, out}, c);
-        m.quad({a, low, out}, {b, low, out}, {b, low - 0.20f, out - 0.01f}, {a, low - 0.20f, out - 0.01f}, c);
+        m.quad({a, y, -0.2f}, {b, y, -0.2f}, {b * wider, low, out}, {a * wider, low, out}, c);
+        m.quad({a * wider, low, out}, {b * wider, low, out}, {b * wider, low - 0.20f, out - 0.01f},
+               {a * wider, low - 0.20f, out - 0.01f}, c);
     }
     p.lamps.push_back({{0, 1.7f, -0.35f}, Vec3(1, 0.56f, 0.24f) * 16, {0, 0, -1}, 0.6f, 0.1f});
+    return p;
+}
+
+Piece shop_goods(Scene& scene, float wide, uint32_t seed) {
+    Piece p;
+    Mesh& m = p.mesh;
+    Rng r(seed + 50);
+    const float half = wide / 2 - 0.25f, door = wide / 2 * (seed & 1 ? 0.55f : -0.55f);
+    const Material board = scene.look({hex(0x6a4630), hex(0x52341f), Grain::Planks, 0.2f}),
+                   crust = scene.look({hex(0xc8843c), hex(0x9c5c26), Grain::Plain, 0.09f}),
+                   green = scene.look({hex(0x5c8a48), hex(0x3c6a38), Grain::Leaf, 0.1f, 0, 0, 0.3f}),
+                   clay = scene.look({hex(0xb5643f), hex(0x9c5434)}),
+                   star = glowing(scene, Vec3(1, 0.70f, 0.34f) * 2.2f, Grain::Paper);
+    std::vector<Material> bright;
+    for (uint32_t c : {0xb8402e, 0x3c6a86, 0xe0b04a, 0x4f7a5a, 0xe8dcc8, 0x8a4a6a, 0xd87a3a})
+        bright.push_back(scene.look({hex(c), hex(c) * 0.8f, Grain::Plain, 0.2f}));
+    auto any = [&] { return bright[size_t(r() * 7) % 7]; };
+    const int trade = int(seed % 4);
+    for (float from = -half; from < half;) {  // tiers behind the panes, but not behind the door
+        const float to = from + 1.1f;
+        if (std::fabs((from + to) / 2 - door) < 1.05f || to > half + 0.3f) {
+            from += 0.3f;
+            continue;
+        }
+        for (int tier = 0; tier < 3; ++tier) {
+            const float y = 0.74f + 0.24f * float(tier), z = 0.28f + 0.26f * float(tier);
+            m.box({from, 0.3f, z - 0.12f}, {to, y, z + 0.14f}, board);
+            for (float x = from + 0.09f; x < to - 0.05f;) {
+                const float size = r.in(0.055f, 0.09f);
+                const Vec3 at(x + size, y, z);
+                if (trade == 0) {  // bread
+                    m.ball(at + Vec3(0, size * 0.62f, 0), {size * r.in(1.0f, 1.5f), size * 0.75f, size * 1.1f}, crust,
+                           8);
+                } else if (trade == 1) {  // books
+                    const float tall = r.in(0.18f, 0.27f);
+                    m.box(at + Vec3(-size * 0.45f, 0, -0.08f), at + Vec3(size * 0.45f, tall, 0.08f), any());
+                } else if (trade == 2) {  // flowers
+                    m.lathe(at, {{size * 0.7f, 0}, {size, size * 1.5f}, {0, size * 1.5f}}, 12, clay);
+                    m.ball(at + Vec3(0, size * 2.5f, 0), size * 1.25f, green, 7, 0.4f, seed);
+                    const Material petals = any();
+                    for (int i = 0; i < 9; ++i)
+                        m.ball(at + Vec3(r.about(1), r.in(1.9f, 3.7f), r.about(0.7f) - 0.6f) * size, size * 0.32f,
+                               petals, 5);
+                } else {  // pots and jugs
+                    m.lathe(
+                        at,
+                        {{size * 0.6f, 0}, {size, size * 1.1f}, {size * 0.5f, size * 2.2f}, {size * 0.7f, size * 2.7f}},
+                        14, any());
+                }
+                x += size * (trade == 1 ? 0.95f : 2.3f);
+            }
+        }
+        m.ball({(from + to) / 2, r.in(2.0f, 2.2f), 0.5f}, 0.13f, star, 9);
+        from = to + 0.05f;
+    }
     return p;
 }
 

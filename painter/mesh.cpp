@@ -73,6 +73,18 @@ void Mesh::tube(const std::vector<Vec3>& path, const std::vector<float>& radius,
         before_n = normals;
     }
 }
+void Mesh::skin(const std::vector<std::vector<Vec3>>& rows, bool round, Material look) {
+    const int along = int(rows[0].size()), last = int(rows.size()) - 1;
+    auto at = [&](int j, int i) {
+        const int column = round ? (i + along) % along : std::clamp(i, 0, along - 1);
+        return rows[size_t(std::clamp(j, 0, last))][size_t(column)];
+    };
+    auto normal = [&](int j, int i) { return unit(cross(at(j + 1, i) - at(j - 1, i), at(j, i + 1) - at(j, i - 1))); };
+    for (int j = 0; j < last; ++j)
+        for (int i = 0; i < (round ? along : along - 1); ++i)
+            quad(at(j, i), at(j, i + 1), at(j + 1, i + 1), at(j + 1, i), normal(j, i), normal(j, i + 1),
+                 normal(j + 1, i + 1), normal(j + 1, i), look);
+}
 void Mesh::lathe(Vec3 foot, const std::vector<std::array<float, 2>>& f, int sides, Material m) {
     for (size_t i = 0; i + 1 < f.size(); ++i) {
         auto slope = [&](size_t j) {

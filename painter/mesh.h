@@ -36,6 +36,7 @@ struct Mesh {
     void rod(Vec3 a, Vec3 b, float ra, float rb, Material m, int sides = 8) { tube({a, b}, {ra, rb}, sides, m); }
     void ball(Vec3 centre, Vec3 radius, Material m, int rings = 10, float rough = 0, uint32_t seed = 0);
     void lathe(Vec3 foot, const std::vector<std::array<float, 2>>& profile, int sides, Material m);  // {radius, height}
+    void skin(const std::vector<std::vector<Vec3>>& rows, bool round, Material m);  // over points in rows, upwards
     // A soft-edged slab over a parallelogram: snow on a roof, a cushion.
     void pillow(Vec3 corner, Vec3 along, Vec3 across, Vec3 up, float thick, Material m, float wave = 0.15f,
                 uint32_t seed = 0);

@@ -141,11 +141,16 @@ void scatter(Scene& scene, const std::vector<int>& kinds, int count, uint32_t se
 
 void plant(Scene& scene, const std::vector<int>& kinds, const Grove& g,
            const std::function<bool(float x, float z)>& free) {
+    std::vector<Vec3> taken;
     scatter(scene, kinds, g.count, g.seed, [&](Rng& r, Place& p) {
         const float z = g.near + g.far * r() * r(), x = r.about(g.wide) * z + r.about(g.edge);
         p.at = {x, scene.ground(x, z) - g.sink, z};
         p.size = r.in(g.smallest, g.largest);
-        return free(x, z);
+        const bool crowded = std::any_of(taken.begin(), taken.end(),
+                                         [&](Vec3 other) { return std::hypot(x - other.x, z - other.z) < g.apart; });
+        if (crowded || !free(x, z)) return false;
+        if (g.apart > 0) taken.push_back(p.at);
+        return true;
     });
 }
 

@@ -38,6 +38,7 @@ struct Grove {  // between `near` and `far`, denser near the eye
     float wide = 0.7f, edge = 8;  // half its width: a share of the distance, and metres
     float smallest = 0.6f, largest = 1.2f;
     float sink = 0.2f;
+    float apart = 0;  // metres between their trunks
     uint32_t seed = 1;
 };
 void plant(Scene& scene, const std::vector<int>& kinds, const Grove& grove,

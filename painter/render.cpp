@@ -193,6 +193,28 @@ void remove_specks(Picture& light) {
     std::swap(light, out);
 }
 
+// Nor a few such pixels together.
+void fill_pits(Picture& light) {
+    Picture out = light;
+    parallel(light.height, [&](int y) {
+        std::array<float, 25> around;
+        for (int x = 0; x < light.width; ++x) {
+            const float own = luma(light.at(x, y));
+            size_t count = 0;
+            for (int j = -2; j <= 2; ++j)
+                for (int i = -2; i <= 2; ++i) around[count++] = luma(light.at(x + i, y + j));
+            std::nth_element(around.begin(), around.begin() + 6, around.end());
+            if (own < around[6] * 0.7f) {
+                Vec3 sum;
+                for (int j = -2; j <= 2; ++j)
+                    for (int i = -2; i <= 2; ++i) sum += light.at(x + i, y + j);
+                out.at(x, y) = sum * (around[6] / std::max(luma(sum), 1e-5f));
+            }
+        }
+    });
+    std::swap(light, out);
+}
+
 // Means over like neighbours, `reach` steps of `step` pixels to each side; `like` weighs them.
 template <typename Like>
 void average(Picture& picture, int step, int reach_x, int reach_y, Like like) {
@@ -225,6 +247,7 @@ Picture smooth_light(const Layers& layers) {
         light.pixels[i] = {ratio(lit.x, asked.x), ratio(lit.y, asked.y), ratio(lit.z, asked.z)};
     }
     remove_specks(light);
+    for (int i = 0; i < 2; ++i) fill_pits(light);
     for (int step : {1, 2, 4, 8}) {
         average(light, step, 2, 2, [&](size_t a, size_t b, int i, int j) {
             static constexpr float bell[3] = {0.375f, 0.25f, 0.0625f};

@@ -17,7 +17,8 @@ enum class Grain : uint8_t {
     Fur,
     Cobbles,
     Ice,
-    Offices
+    Offices,
+    Bark
 };
 
 struct Look {
@@ -29,6 +30,7 @@ struct Look {
     Vec3 glow = 0;
     float through = 0;  // light from behind, for leaves and paper
     float mirror = 0;
+    Vec3 moss = 0;  // what grows on it, from below and on top; 0: nothing
 };
 
 struct Lamp {
@@ -148,6 +150,7 @@ struct Scene {
     float snow = 0;
     float snow_line = 0;  // metres above which it always lies
     float wet = 0;
+    float rain = 0;    // how thickly it falls
     float litter = 0;  // fallen petals or leaves
     Vec3 litter_a = hex(0xffd3dd), litter_b = hex(0xf3a3bb);
     std::vector<Smoke> smoke;
@@ -157,6 +160,7 @@ struct Scene {
     Vec3 water = hex(0x10243a);
     float water_mirror = 0.55f;
     std::function<float(float, float)> land;   // height at x, z
+    std::function<float(float, float)> foam;   // on the water, 0..1
     std::function<float(float, float)> track;  // where the snow is trodden, 0..1
     uint32_t seed = 1;
     std::function<Vec3(float, float)> pane;  // what a Pane shows at u, v

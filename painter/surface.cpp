@@ -117,6 +117,32 @@ void paper(Touch& t) {
     t.spot.glow = t.look.glow * (0.65f + 0.5f * std::exp(-(t.v - 0.45f) * (t.v - 0.45f) * 7));
 }
 
+// Plates between cracks that run upwards; 0 in a crack, 1 on a plate.
+float bark_height(Vec3 p) {
+    const Vec3 q = (p + Vec3(0.16f * noise3(p * 0.6f, 24))) * Vec3(1, 0.15f, 1);
+    const float cracks = std::fabs(noise3(q, 25)), breaks = std::fabs(noise3(p * Vec3(0.5f, 0.55f, 0.5f), 27)),
+                fine = std::fabs(noise3(q * 2.9f, 26));
+    return 0.66f * smooth(0, 0.34f, cracks) + 0.08f * smooth(0, 0.15f, breaks) + 0.26f * smooth(0, 0.45f, fine);
+}
+void bark(Touch& t) {
+    const Vec3 p = t.at / t.look.scale;
+    const float fine = t.fine(1.5f), high = mix(0.7f, bark_height(p), fine);
+    t.spot.colour = mix(t.look.second, t.look.colour, high) * (1 + 0.22f * noise3(p * 0.13f, 28) + t.tint * 0.5f);
+    if (t.rough || fine < 0.15f) return;
+    constexpr float step = 0.07f;
+    auto rise = [&](Vec3 to) { return (bark_height(p + to) - high) / step; };
+    const Vec3 slope = Vec3(rise({step, 0, 0}), rise({0, step, 0}), rise({0, 0, step})) * (0.30f * fine);
+    t.spot.normal = unit(t.normal - (slope - t.normal * dot(slope, t.normal)));
+}
+
+void grow_moss(Touch& t) {
+    if (maxc(t.look.moss) <= 0) return;
+    const float low = t.look.grain == Grain::Bark ? 0.75f * std::exp(-std::max(0.0f, t.at.y) / 1.1f) : 0.0f;
+    const float patch = noise3(t.at * 1.7f, 33) + 0.4f * noise3(t.at * 9, 34);
+    const float grown = smooth(0.42f, 0.80f, 0.62f * t.normal.y + low + 0.12f + 0.5f * patch);
+    t.spot.colour = mix(t.spot.colour, t.look.moss * (0.8f + 0.5f * noise3(t.at * 23, 35)), grown * 0.92f);
+}
+
 void leaf(Touch& t) {
     t.spot.colour = mix(t.look.colour, t.look.second, clamp01(0.5f + 0.75f * noise3(t.at / t.look.scale, 3) + t.tint));
     if (dot(t.spot.normal, t.way) > 0.3f) t.spot.normal = unit(t.spot.normal - t.way * 0.3f);
@@ -133,6 +159,23 @@ void fur(Touch& t) {
     t.spot.colour = colour * (1 + 0.10f * noise3(t.at * 300, 7));
 }
 
+// Rings that drops have left on water; each layer has its own drops.
+Vec3 rain_rings(Vec3 at, float rain, float pixel) {
+    Vec3 slope;
+    for (uint32_t layer = 0; layer < 4; ++layer) {
+        const float cell = 0.34f + 0.15f * float(layer), x = at.x / cell + 0.37f * float(layer),
+                    z = at.z / cell + 0.61f * float(layer);
+        const uint32_t id = hash(uint32_t(int(std::floor(x))), uint32_t(int(std::floor(z))), layer + 90);
+        if (unit_float(id) > rain) continue;
+        const float age = unit_float(hash(id, 1)), reach = 0.06f + 0.38f * age;
+        const float dx = x - std::floor(x) - 0.5f, dz = z - std::floor(z) - 0.5f, out = std::hypot(dx, dz) + 1e-4f;
+        const float wide = 0.075f + pixel / cell, off = (out - reach) / wide;
+        const float wave = std::sin(off * 3.2f) * std::exp(-off * off) * (1.15f - age) * smooth(0.5f, 0.42f, out);
+        slope += Vec3(dx, 0, dz) * (wave / out * 0.42f / (1 + 5 * pixel / cell));
+    }
+    return slope;
+}
+
 void water(Touch& t) {
     const Vec3 at = t.spot.place;
     const float far = std::min(1.0f, 60 / (t.spot.distance + 1));
@@ -144,9 +187,16 @@ void water(Touch& t) {
         slope += s * (wave * (0.4f + 0.6f * fade));
         wave *= 0.8f;
     }
+    if (t.scene.rain > 0) slope += rain_rings(at, t.scene.rain, t.pixel / std::max(0.03f, -t.way.y));
     t.spot.normal = unit(Vec3(slope.x * 0.5f, 1, slope.z) + Vec3(0, 0.5f * (1 - far), 0));
     t.spot.water = true;
     t.snow = 0;
+    if (!t.scene.foam) return;
+    const float lace = 0.5f + 0.9f * fbm(at.x * 0.9f, at.z * 1.6f, 4, 38);
+    if (smooth(0.35f, 0.75f, t.scene.foam(at.x, at.z) * lace) < 0.5f) return;
+    t.spot.water = false;
+    t.spot.colour = hex(0xdfe9ee);
+    t.spot.normal = {0, 1, 0};
 }
 
 // Cracks run where a noise changes its sign; snow has drifted over the rest.
@@ -200,6 +250,8 @@ void draw_grain(Touch& t) {
     switch (t.look.grain) {
         case Grain::Plain:
             return plain(t);
+        case Grain::Bark:
+            return bark(t);
         case Grain::Planks:
             return planks(t);
         case Grain::Boards:
@@ -297,6 +349,9 @@ void wet(Touch& t) {
     spot.colour = spot.colour * (1 - 0.45f * rain);
     spot.normal =
         unit(spot.normal + Vec3(noise(x * 5, z * 5, 8), 0, noise(x * 5, z * 5, 9)) * (0.035f * (1.2f - puddle)));
+    if (t.scene.rain > 0)
+        spot.normal = unit(spot.normal +
+                           rain_rings(spot.place, t.scene.rain, t.pixel / std::max(0.03f, -t.way.y)) * (0.3f * puddle));
 }
 
 }  // namespace
@@ -342,6 +397,7 @@ Spot Tracer::surface(const Ray& ray, const Hit& hit, bool rough) const {
         scene, look,      spot, ray.d, own, n, side, u, v, hit.t * camera.pixel, tint, fallen, fallen * look.snow,
         quad,  hit.thing, rough};
     draw_grain(touch);
+    grow_moss(touch);
     wet_the_foot(touch);
     lay_snow(touch);
     if (!lay_litter(touch)) wet(touch);

@@ -105,6 +105,29 @@ Piece arch_bridge(Material stone, Material rail, float span, float wide, float r
     }
     return p;
 }
+Piece footbridge(Material wood, float span) {
+    Piece p;
+    constexpr float half = 0.62f;
+    auto deck = [&](float x) { return 0.075f * span * (1 - 4 * x * x / (span * span)); };
+    for (float x = -span / 2; x < span / 2; x += 0.17f) {
+        const float y = deck(x), out = half + 0.10f + 0.04f * noise(x * 9, 3);
+        p.mesh.box({x, y - 0.05f, -out}, {x + 0.15f, y, out}, wood);
+    }
+    for (float z : {-half, half}) {
+        std::vector<Vec3> beam, rail, middle;
+        for (int i = 0; i <= 16; ++i) {
+            const float x = span * (i / 16.0f - 0.5f);
+            beam.push_back({x, deck(x) - 0.17f, z * 0.8f});
+            rail.push_back({x, deck(x) + 0.95f, z});
+            middle.push_back({x, deck(x) + 0.52f, z});
+            if (i % 4 == 0) p.mesh.rod({x, deck(x) - 0.3f, z}, {x, deck(x) + 1.02f, z}, 0.055f, 0.05f, wood, 9);
+        }
+        p.mesh.tube(beam, std::vector<float>(17, 0.13f), 10, wood);
+        p.mesh.tube(rail, std::vector<float>(17, 0.048f), 9, wood);
+        p.mesh.tube(middle, std::vector<float>(17, 0.035f), 8, wood);
+    }
+    return p;
+}
 Piece boat(Material hull, Material inside, float length) {
     Piece p;  // along z, floats at 0
     const int n = 18;
@@ -215,6 +238,7 @@ Piece lighthouse(Scene& scene, float h) {
     Piece p;
     const Material white = scene.look({hex(0xe8e2d6), hex(0xd6cfc2), Grain::Plain, 2}),
                    red = scene.look({hex(0xb23a2c), hex(0x9a3026), Grain::Plain, 2}),
+                   dark = scene.look({hex(0x2a2624), hex(0x1e1a18)}),
                    lamp = glowing(scene, as_bright(Vec3(1, 0.85f, 0.5f), 6));
     for (int i = 0; i < 5; ++i) {
         const float a = i / 5.0f, b = (i + 1) / 5.0f;
@@ -225,6 +249,30 @@ Piece lighthouse(Scene& scene, float h) {
                  28, red);
     p.mesh.lathe({0, h * 1.03f, 0}, {{h * 0.05f, 0}, {h * 0.05f, h * 0.09f}}, 12, lamp);
     p.mesh.lathe({0, h * 1.12f, 0}, {{h * 0.07f, 0}, {h * 0.045f, h * 0.04f}, {0, h * 0.07f}}, 20, red);
+    p.mesh.rod({0, h * 1.18f, 0}, {0, h * 1.25f, 0}, h * 0.004f, h * 0.002f, dark, 6);
+    const Material glass = scene.look({Vec3(0.1f), Vec3(0.1f), Grain::Window, 1, 0, Vec3(1, 0.62f, 0.26f) * 2});
+    auto on_wall = [&](float turn, float y, float out) {
+        return Vec3(std::sin(turn), 0, -std::cos(turn)) * (h * mix(0.13f, 0.08f, y) + out) + Vec3(0, h * y, 0);
+    };
+    for (int i = 0; i < 5; ++i) {
+        const float turn = -0.9f + 0.42f * float(i), y = 0.16f + 0.17f * float(i), wide = h * 0.011f, high = h * 0.040f;
+        const Vec3 side(std::cos(turn), 0, std::sin(turn)), foot = on_wall(turn, y, 0.03f), up(0, high, 0);
+        p.mesh.quad(foot - side * wide, foot + side * wide, foot + side * wide + up, foot - side * wide + up, glass);
+        const Vec3 sill = on_wall(turn, y, 0.12f);
+        p.mesh.rod(sill - side * (wide * 1.5f), sill + side * (wide * 1.5f), 0.09f, 0.09f, dark, 6);
+        p.mesh.rod(sill - side * (wide * 1.5f) + up, sill + side * (wide * 1.5f) + up, 0.09f, 0.09f, dark, 6);
+    }
+    for (int i = 0; i < 28; ++i) {
+        const float a = 2 * pi * float(i) / 28, b = 2 * pi * float(i + 1) / 28, out = h * 0.112f;
+        const Vec3 from(std::sin(a) * out, h * 1.03f, std::cos(a) * out),
+            to(std::sin(b) * out, h * 1.03f, std::cos(b) * out);
+        p.mesh.rod(from, from + Vec3(0, h * 0.045f, 0), 0.045f, 0.045f, dark, 5);
+        for (float y : {0.024f, 0.045f})
+            p.mesh.rod(from + Vec3(0, h * y, 0), to + Vec3(0, h * y, 0), 0.04f, 0.04f, dark, 5);
+        if (i % 4) continue;
+        const Vec3 bar = from * Vec3(0.47f, 1, 0.47f);
+        p.mesh.rod(bar, bar + Vec3(0, h * 0.09f, 0), 0.05f, 0.05f, dark, 5);
+    }
     p.lamps.push_back({{0, h * 1.075f, 0}, Vec3(1, 0.8f, 0.45f) * 60, 0, h * 0.06f, 3});
     return p;
 }

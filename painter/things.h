@@ -13,6 +13,7 @@ Piece cafe_table(Scene& scene, uint32_t seed);
 Piece tent(Scene& scene, uint32_t cloth, float size);
 Piece boat(Material hull, Material inside, float length);  // along z
 
+Piece footbridge(Material wood, float span);  // along x, its ends at 0
 Piece arch_bridge(Material stone, Material rail, float span, float wide, float rise);
 Piece viaduct(Material stone, int spans, float span, float high, float wide);  // along x, its rails at 0
 Piece train(Scene& scene, int cars, uint32_t paint);
@@ -24,4 +25,5 @@ Piece lighthouse(Scene& scene, float high);
 Piece pagoda(Scene& scene, int storeys, float size);
 Piece temple_gate(Scene& scene, float wide, float high);
 Piece glass_cabin(Scene& scene);
+Piece shop_goods(Scene& scene, float wide, uint32_t seed);                                  // in a shopfront's windows
 Piece shopfront(Scene& scene, float wide, uint32_t paint, uint32_t awning, uint32_t seed);  // 3.6 m high

@@ -10,62 +10,71 @@ std::vector<int> autumn_woods(Scene& scene, float height, int leaves = 26000, fl
 }
 
 void misty_forest(Scene& scene) {
-    scene.eye = {{0, 2.2f, 0}, 0, 50, 0.30f};
+    scene.eye = {{0, 1.9f, 0}, 0, 50, 0.34f};
     mood(scene, Mood::MistyMorning);
-    scene.sky.stops = {{-0.1f, hex(0xccd0cc)},
-                       {0.05f, hex(0xc8d0d0)},
-                       {0.20f, hex(0xc8d8e0)},
-                       {0.5f, hex(0x94bcd0)},
+    scene.sky.stops = {{-0.1f, hex(0xb4bcae)},
+                       {0.05f, hex(0xb8c0b0)},
+                       {0.20f, hex(0xa4b4a4)},
+                       {0.5f, hex(0x8cb0bc)},
                        {0.95f, hex(0x6c9cbc)}};
-    scene.sky.sun = unit(Vec3(0.06f, 0.16f, 1));
-    scene.sky.sun_glow = hex(0xffd48c) * 0.30f;
-    scene.sky.key = unit(Vec3(0.20f, 0.42f, 0.85f));
-    scene.sky.light = hex(0xffdca0) * 2.2f;
-    scene.air.haze = 0.0050f;
-    scene.air.height = 45;
-    scene.air.tint = {0.62f, 0.84f, 0.98f};
-    auto path = [](float z) { return 3.0f * std::sin(z * 0.06f); };
-    plain_land(scene, 0x8a7a40, 0x5a4c3c, 400, [=](float x, float z) {
-        return 0.8f * fbm(x * 0.05f, z * 0.05f, 3, 5) + 0.04f * std::fabs(x) -
-               0.30f * std::exp(-std::pow((x - path(z)) / 1.4f, 4.0f)) + 0.02f * z;
+    scene.sky.sun = unit(Vec3(0.16f, 0.20f, 1));
+    scene.sky.sun_glow = hex(0xffac50) * 0.34f;
+    scene.sky.sun_width = 0.32f;
+    scene.sky.key = unit(Vec3(0.34f, 0.34f, 0.9f));
+    scene.sky.light = hex(0xffcc88) * 3.6f;
+    scene.air.haze = 0.0080f;
+    scene.air.height = 30;
+    scene.air.tint = {0.70f, 0.86f, 0.92f};
+    auto path = [](float z) { return 0.8f + 3.4f * std::sin(z * 0.075f - 0.2f) * smooth(2, 14, z) + 0.004f * z * z; };
+    plain_land(scene, 0x7c6844, 0x5a4c3c, 400, [=](float x, float z) {
+        return 0.9f * fbm(x * 0.05f, z * 0.05f, 3, 5) * smooth(1, 5, std::fabs(x - path(z))) +
+               0.05f * std::fabs(x - path(z)) - 0.16f * std::exp(-std::pow((x - path(z)) / 1.2f, 4.0f)) + 0.02f * z;
     });
+    OldTree beech;
+    beech.bark = scene.look({hex(0x7c7468), hex(0x37302a), Grain::Bark, 0.11f, 1, 0, 0, 0, hex(0x66803a)});
     std::vector<int> beeches;
-    for (auto c : {std::array<uint32_t, 2>{0xffc848, 0xe0a038}, {0xf8a040, 0xd07830}, {0xe0cc58, 0xb8a444}}) {
-        Tree beech;
-        beech.bark = scene.look({hex(0x6a665c), hex(0x46463e), Grain::Plain, 0.7f});
+    for (auto c : {std::array<uint32_t, 2>{0xf8bc40, 0xd89034}, {0xf09038, 0xc86428}, {0xd8c850, 0xa8a03c}}) {
         beech.leaf_look = scene.look({hex(c[0]), hex(c[1]), Grain::Leaf, 1.6f, 0, 0, 0.8f});
-        beech.height = 21;
-        beech.trunk = 0.0125f;
-        beech.boughs = 6;
-        beech.spread = 0.55f;
-        beech.droop = 0;
-        beech.blossom = false;
-        beech.leaf = 0.075f;
-        beech.leaves = 70000;
-        for (uint32_t i = 0; i < 3; ++i) beeches.push_back(scene.shape(tree(beech, 50 + i)));
+        for (uint32_t i = 0; i < 3; ++i) {
+            beech.height = 19 + 2.0f * i;
+            beech.radius = 0.30f + 0.07f * i;
+            beech.crook = 1.1f;
+            beech.clear = 0.32f + 0.04f * i;
+            beech.leaves = 34000;
+            beech.leaf = 0.062f;
+            beeches.push_back(scene.shape(old_tree(beech, c[0] % 50 + i)));
+        }
     }
-    plant(scene, beeches,
-          {.count = 270, .near = 13, .far = 190, .edge = 9, .smallest = 0.8f, .largest = 1.25f, .seed = 16},
-          [&](float x, float z) { return std::fabs(x - path(z)) > 3.8f + 0.03f * z; });
-    plant(scene, leafy(scene, 0xd8a040, 0xa87030, 2.4f, 9000, 0.010f, 6),
-          {.count = 150, .near = 14, .far = 90, .edge = 9, .smallest = 0.4f, .largest = 1.1f, .seed = 7},
-          [&](float x, float z) { return std::fabs(x - path(z)) > 4; });
-    plant(scene, grass(scene, 0x9cae54, 0x5c7c40, 0.42f),
-          {.count = 9000, .near = 3.5f, .far = 60, .edge = 7, .sink = 0.02f, .seed = 8},
-          [&](float x, float z) { return std::fabs(x - path(z)) > 1.5f + 0.5f * noise(x, z, 3); });
-    fireflies(
-        scene, 50, 6,
-        [&](Rng& r) {
-            const float z = 9 + 25 * r(), x = r.about(0.45f) * z;
-            return Vec3(x, scene.ground(x, z) + 0.4f + 2 * r(), z);
-        },
-        Vec3(1, 0.85f, 0.4f) * 0.22f, 0.011f);
-    scene.litter = 0.45f;
-    scene.litter_a = hex(0xe8a038);
-    scene.litter_b = hex(0xb85c2c);
-    scene.finish.rays = 0.5f;
-    scene.finish.exposure = 1.35f;
-    scene.finish.saturation = 1.25f;
+    auto off = [=](float x, float z) { return std::fabs(x - path(z)); };
+    plant(
+        scene, beeches,
+        {.count = 1500, .near = 8, .far = 230, .edge = 9, .smallest = 0.8f, .largest = 1.2f, .apart = 4.8f, .seed = 16},
+        [&](float x, float z) {
+            const bool glade = z > 55 && z < 105, before_the_eye = z < 12 && x > -7 && x < 8;
+            return off(x, z) > 3 + 0.01f * z && !glade && !before_the_eye;
+        });
+    OldTree bush = beech;
+    bush.height = 2.6f;
+    bush.radius = 0.022f;
+    bush.crook = 0.4f;
+    bush.clear = 0.10f;
+    bush.reach = 0.5f;
+    bush.rise = 0.9f;
+    bush.boughs = 9;
+    bush.leaves = 2600;
+    bush.leaf = 0.045f;
+    plant(scene, {scene.shape(old_tree(bush, 3)), scene.shape(old_tree(bush, 4))},
+          {.count = 70, .near = 13, .far = 90, .edge = 9, .smallest = 0.35f, .largest = 0.8f, .sink = 0.05f, .seed = 7},
+          [&](float x, float z) { return off(x, z) > 2.6f; });
+    plant(scene, grass(scene, 0x9cae54, 0x5c7c40, 0.34f),
+          {.count = 5000, .near = 3, .far = 60, .edge = 7, .smallest = 0.5f, .sink = 0.02f, .seed = 8},
+          [&](float x, float z) { return off(x, z) > 1.4f && noise(x * 0.35f, z * 0.35f, 3) > 0.08f; });
+    plant(scene, fallen_leaves(scene, 0xf0ac40, 0xb86430, 0.055f),
+          {.count = 5000, .near = 2.5f, .far = 50, .edge = 5, .sink = -0.01f, .seed = 9},
+          [](float, float) { return true; });
+    scene.finish.rays = 0.45f;
+    scene.finish.exposure = 1.25f;
+    scene.finish.saturation = 1.2f;
 }
 
 void alpine_village(Scene& scene) {
@@ -158,49 +167,74 @@ void alpine_village(Scene& scene) {
 }
 
 void forest_stream(Scene& scene) {
-    scene.eye = {{0, 2.0f, 0}, 0, 54, 0.40f};
+    scene.eye = {{0, 1.7f, 0}, 0, 54, 0.40f};
     mood(scene, Mood::GoldenEvening);
-    scene.sky.key = unit(Vec3(0.45f, 0.60f, 0.45f));
-    scene.sky.light = hex(0xffd49a) * 1.35f;
-    scene.air.haze = 0.0045f;
-    scene.air.height = 50;
-    water(scene, hex(0x24403c), 0.03f);
-    auto stream = [](float z) { return 3.4f * std::sin(z * 0.075f + 0.3f); };
-    auto off = [=](float x, float z) { return std::fabs(x - stream(z)) - 2.9f + 0.5f * noise(x * 0.5f, z * 0.4f, 3); };
-    plain_land(scene, 0x87803e, 0x5a4c3a, 400, [=](float x, float z) {
+    scene.sky.stops = {{-0.1f, hex(0xe8b878)}, {0.03f, hex(0xe8ba80)}, {0.12f, hex(0xd0a070)},
+                       {0.28f, hex(0xa89484)}, {0.55f, hex(0x7f9cba)}, {0.95f, hex(0x4d77a8)}};
+    scene.sky.sun = unit(Vec3(0.07f, 0.30f, 1));
+    scene.sky.sun_glow = hex(0xffa848) * 0.26f;
+    scene.sky.key = unit(Vec3(0.10f, 0.40f, 0.90f));
+    scene.sky.light = hex(0xffcc90) * 3.0f;
+    scene.air.haze = 0.0038f;
+    scene.air.height = 40;
+    scene.air.tint = {0.90f, 0.90f, 0.95f};
+    water(scene, hex(0x24403c), 0.030f);
+    auto stream = [](float z) { return 0.6f + 3.0f * std::sin(z * 0.085f + 0.3f) + 0.0015f * z * z; };
+    auto off = [=](float x, float z) { return std::fabs(x - stream(z)) - 2.6f + 0.6f * noise(x * 0.5f, z * 0.4f, 3); };
+    plain_land(scene, 0x8c6e38, 0x5a4634, 400, [=](float x, float z) {
         const float d = off(x, z);
         return d < 0 ? std::max(-0.7f, d)
-                     : 0.7f * smooth(0, 1.6f, d) + 0.06f * d + 0.5f * fbm(x * 0.1f, z * 0.1f, 3, 5) * smooth(0, 4, d);
+                     : 0.75f * smooth(0, 1.5f, d) + 0.09f * d + 0.6f * fbm(x * 0.1f, z * 0.1f, 3, 5) * smooth(0, 4, d);
     });
-    const auto stones = rocks(scene, 0x8a8a78, 0x55603e, 0.55f);
+    const Material stone =
+        scene.look({hex(0x8c8a80), hex(0x55544c), Grain::Plain, 0.25f, 0.9f, 0, 0, 0, hex(0x74863c)});
+    const auto stones = boulders(scene, stone, 0.55f);
     plant(scene, stones,
-          {.count = 900,
+          {.count = 1500,
            .near = 3.5f,
-           .far = 50,
+           .far = 60,
            .wide = 0.3f,
            .edge = 4,
-           .smallest = 0.25f,
-           .largest = 1.2f,
-           .sink = 0.05f,
+           .smallest = 0.2f,
+           .largest = 1.3f,
+           .sink = 0.08f,
            .seed = 7},
-          [&](float x, float z) { return std::fabs(off(x, z) + 0.1f) < 0.5f; });
-    for (int i = 0; i < 9; ++i) {  // stones to step on
-        const float t = i / 8.0f;
-        scene.put(
-            stones[size_t(i) % 5],
-            {{stream(17) + mix(-2.9f, 2.9f, t), 0.02f, 17 + 1.2f * std::sin(i * 1.9f)}, i * 1.3f, {1.0f, 0.5f, 1.0f}});
+          [&](float x, float z) { return std::fabs(off(x, z) + 0.15f) < 0.55f; });
+    plant(scene, stones,
+          {.count = 90, .near = 5, .far = 45, .wide = 0.2f, .edge = 2, .smallest = 0.3f, .sink = 0.0f, .seed = 9},
+          [&](float x, float z) { return off(x, z) < -0.8f && noise(x * 0.3f, z * 0.5f, 8) > 0.1f; });
+    OldTree maple;
+    maple.bark = scene.look({hex(0x80705e), hex(0x34281f), Grain::Bark, 0.10f, 1, 0, 0, 0, hex(0x74863c)});
+    std::vector<int> woods;
+    for (auto c : {std::array<uint32_t, 2>{0xf0a030, 0xd9772a}, {0xe0562a, 0xb83a24}, {0xf2c544, 0xd99a2e}}) {
+        maple.leaf_look = scene.look({hex(c[0]), hex(c[1]), Grain::Leaf, 1.6f, 0, 0, 0.6f});
+        for (uint32_t i = 0; i < 3; ++i) {
+            maple.height = 12 + 1.5f * i;
+            maple.radius = 0.20f + 0.05f * i;
+            maple.crook = 1.3f;
+            maple.clear = 0.30f;
+            maple.reach = 0.32f;
+            maple.leaves = 40000;
+            maple.leaf = 0.055f;
+            woods.push_back(scene.shape(old_tree(maple, c[1] % 60 + i)));
+        }
     }
-    const auto woods = autumn_woods(scene, 12, 60000, 0.0080f);
-    plant(scene, woods, {.count = 520, .near = 10, .far = 170, .edge = 8, .smallest = 0.7f, .seed = 6},
-          [&](float x, float z) { return off(x, z) > 1.6f + 0.03f * z; });
-    plant(scene, grass(scene, 0xa8a04a, 0x6c803c, 0.36f),
-          {.count = 7000, .near = 3.5f, .far = 45, .edge = 7, .sink = 0.02f, .seed = 8},
-          [&](float x, float z) { return off(x, z) > 0.7f; });
-    scene.litter = 0.20f;
+    plant(scene, woods, {.count = 1400, .near = 8, .far = 190, .edge = 8, .smallest = 0.75f, .apart = 4.2f, .seed = 6},
+          [&](float x, float z) { return off(x, z) > 1.2f + 0.012f * z; });
+    plant(scene, grass(scene, 0xb0a44a, 0x74803c, 0.32f),
+          {.count = 6000, .near = 3.2f, .far = 45, .edge = 7, .smallest = 0.5f, .sink = 0.02f, .seed = 8},
+          [&](float x, float z) { return off(x, z) > 0.5f && noise(x * 0.4f, z * 0.4f, 3) > 0.05f; });
+    build(scene,
+          footbridge(scene.look({hex(0x8c6a4c), hex(0x5e4430), Grain::Plain, 0.2f, 1, 0, 0, 0, hex(0x74863c)}), 8.4f),
+          {{stream(25), 0.85f, 25}, 0.12f});
+    plant(scene, fallen_leaves(scene, 0xf0a838, 0xc8582c, 0.05f),
+          {.count = 4500, .near = 2.5f, .far = 45, .edge = 5, .sink = -0.01f, .seed = 9},
+          [&](float x, float z) { return off(x, z) > 0.5f; });
+    scene.litter = 0.22f;
     scene.litter_a = hex(0xf0a030);
     scene.litter_b = hex(0xc8502a);
-    scene.finish.rays = 0.5f;
-    scene.finish.exposure = 1.25f;
+    scene.finish.rays = 0.28f;
+    scene.finish.exposure = 1.15f;
 }
 
 void countryside_dawn(Scene& scene) {

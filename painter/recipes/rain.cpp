@@ -18,19 +18,28 @@ std::vector<House> town_styles(Scene& scene) {
 }
 
 void old_town(Scene& scene) {
-    scene.eye = {{0.2f, 2.6f, 0}, 0.06f, 56, 0.38f};
+    scene.eye = {{-0.4f, 2.2f, 0}, 0.06f, 56, 0.38f};
     mood(scene, Mood::RainDusk);
-    scene.wet = 0.7f;
+    scene.wet = 0.9f;
+    scene.rain = 1;
+    scene.finish.flakes = 0;
     floor_of(scene, cobbles(scene));
     const auto styles = town_styles(scene);
     auto bend = [](float z) { return 0.0035f * std::max(0.0f, z - 8) * std::max(0.0f, z - 8); };
-    street(scene, {.half = 5, .from = 5, .to = 85, .floors = 2, .seed = 9, .bend = bend}, styles);
+    street(scene, {.half = 5.4f, .from = 5, .to = 85, .floors = 2, .seed = 9, .goods = true, .bend = bend}, styles);
     build(scene, church(styles[3], 22, 3), {{9, 0, 112}, -0.3f});
-    const Piece lamp = street_lamp(scene, 3.5f, lamplight * 4);
+    const Piece lamp = street_lamp(scene, 3.5f, lamplight * 4.5f);
     for (int i = 0; i < 12; ++i) {
-        const float z = 9 + i * 6.5f;
-        build(scene, lamp, {{bend(z) + (i & 1 ? 3.3f : -3.3f), 0, z}});
+        const float z = 10 + i * 6.5f;
+        build(scene, lamp, {{bend(z) + (i & 1 ? 3.2f : -3.2f), 0, z}});
     }
+    const Material pot = scene.look({hex(0xa85c3c), hex(0x8c4a30)}),
+                   leaf = scene.look({hex(0x4c7a45), hex(0x35603a), Grain::Leaf, 0.1f, 0, 0, 0.35f});
+    for (auto [side, z] : {std::array{-4.5f, 13.0f}, {4.6f, 16.5f}, {-4.5f, 20.5f}, {4.6f, 25.0f}, {-4.5f, 29.0f}})
+        build(scene, potted_plant(pot, leaf, uint32_t(z)), {{bend(z) + side, 0, z}, z, 3.2f});
+    for (float z : {20.0f, 33.0f, 46.0f})  // strung across the street
+        light_string(scene, {bend(z) - 5.3f, 6.3f, z}, {bend(z) + 5.3f, 6.3f, z + 2}, 1.0f, 20,
+                     Vec3(1, 0.6f, 0.25f) * 0.3f, 0.05f);
 }
 
 void cafe(Scene& scene) {
@@ -86,66 +95,104 @@ void cafe(Scene& scene) {
 }
 
 void forest_cabin(Scene& scene) {
-    scene.eye = {{0, 2.6f, -4}, 0, 54, 0.34f};
+    scene.eye = {{0, 2.2f, -4}, 0, 54, 0.36f};
     mood(scene, Mood::RainyDay);
-    scene.sky.stops = {{-0.1f, hex(0xa4b8b4)},
-                       {0.05f, hex(0x9ab0b0)},
-                       {0.25f, hex(0x7c949c)},
-                       {0.6f, hex(0x5c7480)},
-                       {0.95f, hex(0x48606e)}};
-    scene.air.haze = 0.0013f;
-    scene.air.height = 60;
-    scene.finish.exposure = 2.2f;
+    scene.sky.stops = {{-0.1f, hex(0x90a6a8)},
+                       {0.05f, hex(0x88a0a4)},
+                       {0.25f, hex(0x6c868e)},
+                       {0.6f, hex(0x4c6470)},
+                       {0.95f, hex(0x3c5260)}};
+    scene.air.haze = 0.0024f;
+    scene.air.height = 30;
+    scene.wet = 0;
+    scene.rain = 0.75f;
+    scene.finish.flakes = 0;
+    scene.finish.exposure = 2.1f;
     scene.sky.cloud = 1;
-    scene.sky.cloud_lit = hex(0x8c9ca0);
-    scene.sky.cloud_shade = hex(0x5a6c74);
+    scene.sky.cloud_lit = hex(0x7c8c90);
+    scene.sky.cloud_shade = hex(0x4c5e66);
     scene.sky.key = unit(Vec3(-0.4f, 0.8f, -0.5f));
-    scene.sky.light = hex(0xb8ccd0) * 0.16f;
-    water(scene, hex(0x1c3434), 0.03f);
+    scene.sky.light = hex(0xb8ccd0) * 0.30f;
+    water(scene, hex(0x1c3434), 0.02f);
     auto pond = [](float x, float z) {
-        return std::hypot((x + 3.5f) / 11, (z - 14) / 8) + 0.10f * noise(x * 0.3f, z * 0.3f, 4) - 1;
+        return std::hypot((x + 3.0f) / 12, (z - 11) / 8) + 0.12f * noise(x * 0.25f, z * 0.25f, 4) - 1;
     };
-    plain_land(scene, 0x5d7a42, 0x55503e, 500, [=](float x, float z) {
+    plain_land(scene, 0x4f6a38, 0x4c4432, 500, [=](float x, float z) {
         const float off = pond(x, z);
         return off < 0 ? std::max(-1.2f, 2.5f * off)
-                       : std::min(0.55f, 1.6f * off) + 0.5f * fbm(x * 0.08f, z * 0.08f, 3, 5) * smooth(0, 1, off) +
-                             0.05f * std::max(0.0f, z - 30) + 0.02f * std::fabs(x);
+                       : std::min(0.50f, 1.6f * off) + 0.8f * fbm(x * 0.08f, z * 0.08f, 3, 5) * smooth(0.1f, 1, off) +
+                             0.14f * std::max(0.0f, z - 42) + 0.02f * std::fabs(x);
     });
     House h = cabin(scene, 0x8a5c3c);
     h.wall = h.upper = scene.look({hex(0x8a5c3c), hex(0x5e3d28), Grain::Planks, 0.28f});
     h.wood = scene.look({hex(0x4a3224), hex(0x38261c)});
-    h.roof = scene.look({hex(0x5c7044), hex(0x43543a), Grain::Plain, 0.6f});  // moss
+    h.roof = scene.look({hex(0x5a5244), hex(0x3c362e), Grain::Tiles, 0.28f, 1, 0, 0, 0, hex(0x5e7838)});
     h.wide = 7.5f;
     h.deep = 8.5f;
     h.lit = 1;
     h.over = 1;
     h.pitch = 0.85f;
     h.shine = h.shine * 1.2f;
-    const Vec3 at(7, scene.ground(7, 27), 28.5f);
-    build(scene, house(h, 4), {at, 0.42f});
-    scene.smoke.push_back({at + Vec3(1.6f, 7.6f, 0), 10, {3, 0, 0}, hex(0xb4c2c4)});
+    const Place at{{7, scene.ground(7, 27), 27.5f}, 0.42f};
+    build(scene, house(h, 4), at);
+    scene.smoke.push_back({at.point(chimney_top(h, 4)), 9, {4, 0, 0}, hex(0xa8b8bc)});
     const Material wood = scene.look({hex(0x6a5444), hex(0x4c3c30), Grain::Planks, 0.2f});
-    scene.still.box({1.2f, 0.42f, 14}, {2.9f, 0.54f, 23.5f}, wood);
-    for (float z : {14.3f, 17.5f, 20.5f})
+    scene.still.box({1.2f, 0.42f, 12}, {2.9f, 0.54f, 21.5f}, wood);
+    for (float z : {12.3f, 15.5f, 18.5f})
         for (float x : {1.3f, 2.8f}) scene.still.rod({x, -1, z}, {x, 0.95f, z}, 0.08f, 0.07f, wood);
-    build(scene, storm_lantern(scene, 0.62f, lamplight * 1.1f), {{2.45f, 0.54f, 14.6f}});
-    build(scene, boat(scene.look({hex(0x4c7a78), hex(0x3c6260)}), wood, 4.2f), {{-0.6f, 0, 16.4f}, 0.35f});
-    auto dry = [=](float x, float z) { return pond(x, z) > 0.10f; };
-    plant(scene, grass(scene, 0x86a050, 0x56783c, 0.55f),
-          {.count = 9000, .near = 4, .far = 55, .edge = 9, .sink = 0.02f, .seed = 5},
-          [&](float x, float z) { return dry(x, z) && std::hypot(x - 7, z - 28) > 5; });
+    build(scene, storm_lantern(scene, 0.62f, lamplight * 1.1f), {{2.45f, 0.54f, 12.7f}});
+    build(scene, boat(scene.look({hex(0xb0503a), hex(0x8c3c2c)}), wood, 4.2f), {{-0.4f, 0, 13.4f}, 0.5f});
+    auto dry = [=](float x, float z) { return pond(x, z) > 0.03f; };
+    auto yard = [](float x, float z) {
+        return std::hypot(x - 7, z - 27) < 6 || (std::fabs(x - 3.5f) < 1.4f && z < 27);
+    };
+    plant(scene, grass(scene, 0x7c9a4c, 0x4c7038, 0.42f),
+          {.count = 9000, .near = 3, .far = 55, .edge = 9, .smallest = 0.5f, .sink = 0.02f, .seed = 5},
+          [&](float x, float z) { return dry(x, z) && !yard(x, z); });
     plant(scene, grass(scene, 0x8aa058, 0x5a743c, 1.3f, 60),
-          {.count = 170, .near = 6, .far = 25, .edge = 9, .sink = 0.02f, .seed = 6}, [&](float x, float z) {
+          {.count = 420, .near = 3, .far = 25, .edge = 9, .sink = 0.02f, .seed = 6}, [&](float x, float z) {
               const float off = pond(x, z);
-              return off > -0.04f && off < 0.10f && x < 0;
+              return off > -0.08f && off < 0.08f && (x < -1 || x > 5) && noise(x * 0.5f, z * 0.5f, 9) > 0;
           });
-    plant(scene, rocks(scene, 0x8a8a80, 0x5c6050, 0.5f),
-          {.count = 260, .near = 5, .far = 30, .edge = 9, .smallest = 0.3f, .largest = 1.3f, .seed = 7},
-          [&](float x, float z) { return std::fabs(pond(x, z) - 0.08f) < 0.06f; });
-    plant(scene, leafy(scene, 0x7aa450, 0x4a7a40, 8), {.count = 300, .near = 24, .far = 160, .seed = 3},
-          [&](float x, float z) { return dry(x, z) && std::hypot((x - 3) / 18, (z - 24) / 18) > 1; });
-    plant(scene, pines(scene, 13), {.count = 900, .near = 30, .far = 260, .seed = 4},
-          [&](float x, float z) { return dry(x, z) && std::hypot((x - 3) / 19, (z - 24) / 20) > 1; });
+    const Material stone =
+        scene.look({hex(0x84847c), hex(0x50524a), Grain::Plain, 0.25f, 0.9f, 0, 0, 0, hex(0x64803c)});
+    plant(
+        scene, boulders(scene, stone, 0.5f),
+        {.count = 5000, .near = 4, .far = 30, .edge = 9, .smallest = 0.15f, .largest = 0.9f, .sink = 0.05f, .seed = 7},
+        [&](float x, float z) {
+            return std::fabs(pond(x, z)) < 0.035f && std::fabs(x - 2) > 1.6f && noise(x * 0.4f, z * 0.4f, 6) > -0.1f;
+        });
+    const Vec3 door = at.point({0, 0, -5.6f});
+    const auto slabs = boulders(scene, stone, 0.62f);
+    for (int i = 0; i < 6; ++i) {  // from the landing stage to the door
+        const float t = i / 5.0f, x = mix(2.1f, door.x, t) + 0.12f * float(i & 1), z = mix(21.9f, door.z, t);
+        scene.put(slabs[size_t(i)], {scene.on_ground(x, z, 0.02f), float(i), {1, 0.22f, 0.9f}});
+    }
+    plant(scene, flowers(scene, 0xf4f0e4, 0.42f, 9),
+          {.count = 420, .near = 4, .far = 32, .edge = 9, .sink = 0.02f, .seed = 12},
+          [&](float x, float z) { return dry(x, z) && !yard(x, z) && noise(x * 0.25f, z * 0.25f, 3) > 0.05f; });
+    OldTree alder;
+    alder.bark = scene.look({hex(0x6c6456), hex(0x322a22), Grain::Bark, 0.10f, 1, 0, 0, 0, hex(0x64803c)});
+    alder.leaf_look = scene.look({hex(0x9cbc58), hex(0x5c8c44), Grain::Leaf, 1.6f, 0, 0, 0.5f});
+    alder.height = 10;
+    alder.radius = 0.22f;
+    alder.crook = 1.2f;
+    alder.clear = 0.20f;
+    alder.reach = 0.36f;
+    alder.leaves = 80000;
+    alder.boughs = 30;
+    alder.leaf = 0.045f;
+    std::vector<int> alders;
+    for (uint32_t i = 0; i < 3; ++i) alders.push_back(scene.shape(old_tree(alder, 70 + i)));
+    for (auto [x, z, size] : {std::array{-9.6f, 20.5f, 1.1f},
+                              {-14.5f, 25.0f, 1.0f},
+                              {-4.5f, 30.0f, 0.9f},
+                              {16.5f, 25.0f, 1.1f},
+                              {20.0f, 33.0f, 1.2f},
+                              {-20.0f, 34.0f, 1.2f}})
+        scene.put(alders[size_t(z) % 3], {scene.on_ground(x, z, -0.05f), x, size});
+    plant(scene, pines(scene, 15, 1, 0.10f, 2.4f), {.count = 2600, .near = 32, .far = 260, .smallest = 0.7f, .seed = 4},
+          [&](float x, float z) { return dry(x, z) && std::hypot((x - 3) / 19, (z - 24) / 16) > 1; });
 }
 
 void tram_boulevard(Scene& scene) {
@@ -279,9 +326,11 @@ void rain_window(Scene& scene) {
     const Piece cat =
         sleeping_cat(scene.look({hex(0xdcae80), hex(0xa66e40), Grain::Fur, 0.040f, 0, 0, 0.1f}),
                      scene.look({hex(0xf0dcc0), hex(0xe6cfb0)}), scene.look({hex(0x3a2018), hex(0x3a2018)}));
-    build(scene, cat, {{0.98f, low + 0.055f, z - 0.32f}, 0.12f, 1.3f});
-    scene.still.pillow({0.60f, low, z - 0.56f}, {0.76f, 0, 0}, {0, 0, 0.46f}, {0, 1, 0}, 0.07f,
-                       scene.look({hex(0x7d3b34), hex(0x6e322d), Grain::Plain, 0.1f}));
+    build(scene, cat, {{0.98f, low + 0.052f, z - 0.31f}, 0.12f, 1.18f});
+    build(scene,
+          cat_bed(scene.look({hex(0x86a4a8), hex(0x6c8c92), Grain::Plain, 0.03f}),
+                  scene.look({hex(0xd8c4a4), hex(0xc8b290), Grain::Plain, 0.05f})),
+          {{0.99f, low, z - 0.32f}, 0, {0.74f, 0.8f, 0.56f}});
     build(scene,
           mug(scene, scene.look({hex(0xe8dccb), hex(0xd9cbb8), Grain::Plain, 0.1f, 0, 0, 0, 0.25f}), hex(0x5a2c12)),
           {{-0.13f, low, z - 0.40f}, -0.5f, 1.15f});

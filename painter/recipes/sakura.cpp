@@ -214,47 +214,60 @@ void night_lanterns(Scene& scene) {
 }
 
 void mountain_lake(Scene& scene) {
-    scene.eye = {{0, 3.0f, 0}, 0, 52, 0.34f};
+    scene.eye = {{0, 2.6f, 0}, 0, 52, 0.36f};
     mood(scene, Mood::RoseEvening);
-    scene.sky.stops = {{-0.1f, hex(0xf0a8b0)}, {0.03f, hex(0xdc9cb4)}, {0.10f, hex(0xa484b8)},
-                       {0.22f, hex(0x5a64ac)}, {0.45f, hex(0x2a3a82)}, {0.95f, hex(0x121c50)}};
-    scene.sky.stars = 1.2f;
+    scene.sky.stops = {{-0.1f, hex(0xf8b8b0)}, {0.03f, hex(0xf0acb4)}, {0.10f, hex(0xc898c0)},
+                       {0.22f, hex(0x7c7cbc)}, {0.45f, hex(0x3c4c98)}, {0.95f, hex(0x18245c)}};
+    scene.sky.stars = 0.9f;
     scene.sky.cloud = 0.25f;
-    scene.sky.key = unit(Vec3(-0.8f, 0.30f, -0.15f));
-    scene.sky.light = hex(0xffa08c) * 0.55f;
-    scene.air.haze = 0.00010f;
+    scene.sky.key = unit(Vec3(-0.72f, 0.34f, -0.40f));
+    scene.sky.light = hex(0xffb098) * 0.95f;
+    scene.air.haze = 0.00011f;
+    scene.air.tint = {0.78f, 0.84f, 1.10f};
     scene.snow_line = 1150;
-    water(scene, hex(0x24305a), 0.012f);
+    water(scene, hex(0x2c3868), 0.010f);
     plain_land(scene, 0x4a5a48, 0x4c4858, 12500, [](float x, float z) {
-        const float near = 13.5f + std::min(0.055f * x * x, 11.0f) + 1.0f * std::sin(x * 0.5f) - z, dx = x - 500,
-                    dz = z - 8200, d = std::hypot(dx, dz), turn = std::atan2(dx, dz);
-        if (near > 0) return std::min(1.2f, 0.35f * near);
+        const float near = 9.5f + 4.5f * smooth(-1.5f, -7, x) + std::min(0.050f * x * x, 12.0f) +
+                           1.0f * std::sin(x * 0.5f) - z,
+                    dx = x - 500, dz = z - 8200, d = std::hypot(dx, dz), turn = std::atan2(dx, dz);
+        if (near > 0) return std::min(1.0f, 0.30f * near);
         const float gullies = 1 + 0.05f * noise(turn * 7, d * 0.0010f, 4) + 0.035f * fbm(turn * 20, d * 0.0016f, 3, 5);
         const float cone =
             std::min(3000 * std::exp(-d * gullies / 1500), 2150 + 60 * noise(x * 0.004f, z * 0.004f, 6) + 0.10f * dx);
         const float hills = std::max(8.0f, 120 + 420 * fbm(x * 0.0011f, z * 0.0011f, 5, 7)) * smooth(2050, 3300, z);
-        return z < 2000 ? -4.0f : std::max(hills, cone - 30) - 4 + 8 * smooth(2000, 2100, z);
+        return z < 1500 ? -4.0f : std::max(hills, cone - 30) - 4 + 10 * smooth(1500, 2700, z);
     });
     Tree branchy;
-    branchy.bark = scene.look({hex(0x3d2b2c), hex(0x2c1f22), Grain::Plain, 0.4f});
-    branchy.leaf_look = scene.look({hex(0xffd3dd), hex(0xf3a3bb), Grain::Leaf, 1.2f, 0, 0, 0.45f});
+    branchy.bark = scene.look({hex(0x6a5048), hex(0x2c1f20), Grain::Bark, 0.08f});
+    branchy.leaf_look = scene.look({hex(0xffd8e2), hex(0xf4a0ba), Grain::Leaf, 1.2f, 0, 0, 0.55f});
     branchy.height = 8;
-    branchy.lean = {0.95f, 0.05f, 0};
-    branchy.leaves = 60000;
-    branchy.leaf = 0.045f;
+    branchy.lean = {0.75f, 0.05f, 0};
+    branchy.leaves = 110000;
+    branchy.leaf = 0.036f;
     branchy.hang = 0.3f;
-    scene.still.add(tree(branchy, 12), {{-10.2f, 0.5f, 17.5f}, 0.2f, 1.15f});
-    branchy.lean = {-0.8f, 0, 0};
-    scene.still.add(tree(branchy, 15), {{13.4f, 0.5f, 20.5f}, 0.1f, 0.95f});
-    plant(scene, grass(scene, 0x6f8a4c, 0x4a6a3c, 0.35f),
-          {.count = 6000, .near = 9, .far = 22, .wide = 0.7f, .edge = 4, .sink = 0.02f, .seed = 5},
+    scene.still.add(tree(branchy, 12), {{-6.6f, 0.65f, 13.0f}, 0.2f, 1.05f});
+    branchy.lean = {-0.7f, 0, 0};
+    scene.still.add(tree(branchy, 15), {{11.6f, 0.7f, 16.0f}, 0.1f, 0.95f});
+    plant(scene, grass(scene, 0x8aa458, 0x5a7c42, 0.32f),
+          {.count = 7000, .near = 3, .far = 22, .wide = 0.7f, .edge = 6, .sink = 0.02f, .seed = 5},
           [&](float x, float z) { return scene.ground(x, z) > 0.12f; });
+    plant(scene, flowers(scene, 0xffe8ee, 0.34f),
+          {.count = 260, .near = 3, .far = 16, .wide = 0.7f, .edge = 6, .sink = 0.02f, .seed = 6},
+          [&](float x, float z) { return scene.ground(x, z) > 0.25f; });
+    build(scene, temple_gate(scene, 6.4f, 7.2f), {{9.5f, -0.4f, 58}, 0.18f});
     const Material wood = scene.look({hex(0x6a5444), hex(0x4c3c30), Grain::Planks, 0.2f}),
                    hull = scene.look({hex(0x9a6a48), hex(0x7a5038), Grain::Planks, 0.14f});
-    build(scene, boat(hull, wood, 5), {{4.6f, 0, 28}, 0.75f});
-    const Piece lantern = paper_lantern(scene, 0.4f, Vec3(1, 0.45f, 0.18f) * 1.6f);
-    build(scene, lantern, {{5.75f, 1.75f, 29.1f}});
-    scene.still.rod({5.75f, 0.2f, 29.2f}, {5.75f, 1.85f, 29.2f}, 0.03f, 0.02f, wood);
+    build(scene, boat(hull, wood, 5), {{-0.6f, 0, 27}, 0.95f});
+    const Vec3 mast(1.1f, 0, 28.15f);
+    build(scene, paper_lantern(scene, 0.4f, Vec3(1, 0.45f, 0.18f) * 1.6f), {mast + Vec3(0, 1.78f, 0)});
+    scene.still.rod(mast + Vec3(0, 0.2f, 0), mast + Vec3(0, 1.85f, 0), 0.03f, 0.02f, wood);
+    Rng r(4);
+    const Material town = scene.look({Vec3(0.2f), Vec3(0.2f), Grain::Plain, 1, 0, lamplight * 4});
+    for (int i = 0; i < 130; ++i) {  // a town on the far shore
+        const float x = -700 + r.about(1) * r() * 420;
+        scene.still.ball({x, 14 + 26 * r() * r(), 2350}, r.in(1.4f, 2.6f), town, 4);
+    }
+    scene.litter = 0.12f;
     starfall(scene, 3, 5, 0.8f);
     falling_petals(scene, 0.16f);
 }

@@ -71,7 +71,8 @@ void city_lanterns(Scene& scene) {
     scene.finish.flakes = 0.6f;
 }
 
-void wonderland(Scene& scene) {
+// Seen out of focus behind the lantern.
+void lamplit_avenue(Scene& scene) {
     scene.snow = 1;
     scene.eye = {{0, 2.2f, 0}, 0, 56, 0.36f};
     mood(scene, Mood::BlueHour);
@@ -113,15 +114,73 @@ void wonderland(Scene& scene) {
     scene.finish.flakes = 0.45f;
 }
 
+void wonderland(Scene& scene) {
+    scene.snow = 1;
+    scene.eye = {{0, 2.0f, 0}, 0, 54, 0.34f};
+    mood(scene, Mood::BlueHour);
+    auto path = [](float z) { return 2.0f * std::sin(z * 0.045f); };
+    ridge(scene, {{-1700, 4600, 900, 2300}, {900, 6200, 1150, 2700}, {3100, 5200, 800, 2100}, {-3900, 6000, 900, 2500}},
+          11, [=](float x, float z) {
+              const float off = std::fabs(x - path(z));
+              return 0.30f * smooth(1.5f, 3.2f, off) + 0.35f * fbm(x * 0.12f, z * 0.12f, 3, 5) * smooth(2, 6, off) +
+                     0.02f * off;
+          });
+    scene.track = [=](float x, float z) {
+        return 0.5f * smooth(1.6f, 0.6f, std::fabs(x - path(z)) + 0.3f * noise(x, z, 4));
+    };
+    OldTree frosted;
+    frosted.bark = scene.look({hex(0x746a72), hex(0x3a3038), Grain::Bark, 0.10f, 0.8f});
+    frosted.leaf_look = scene.look({hex(0xf4f6fc), hex(0xd0dcf2), Grain::Leaf, 1.6f, 0, 0, 0.4f});
+    const Material snow = scene.look({hex(0xe8eef7), hex(0xe8eef7)});
+    frosted.snow = snow;
+    frosted.height = 10;
+    frosted.radius = 0.24f;
+    frosted.crook = 0.8f;
+    frosted.clear = 0.24f;
+    frosted.boughs = 17;
+    frosted.reach = 0.34f;
+    frosted.rise = 0.7f;
+    frosted.leaves = 110000;
+    frosted.leaf = 0.075f;
+    frosted.narrow = 0.07f;
+    std::vector<int> trees;
+    for (uint32_t i = 0; i < 4; ++i) trees.push_back(scene.shape(old_tree(frosted, 30 + i)));
+    const Piece lamp = street_lamp(scene, 3.2f, lamplight * 5);
+    Piece seat = bench(scene.look({hex(0x7a5038), hex(0x5c3c2a)}), scene.look({hex(0x22252b)}));
+    seat.mesh.pillow({-0.92f, 0.46f, -0.25f}, {1.84f, 0, 0}, {0, 0, 0.47f}, {0, 1, 0}, 0.08f, snow);
+    Rng r(3);
+    for (float s : {-1.0f, 1.0f}) {
+        for (int i = 0; i < 13; ++i) {
+            const float z = 9 + i * 7.0f, x = path(z) + s * (5.4f + r.about(0.4f));
+            scene.put(trees[size_t(r() * 4) % 4], {scene.on_ground(x, z, -0.12f), r() * 6, r.in(0.85f, 1.12f)});
+        }
+        Vec3 before;
+        for (int i = 0; i < 10; ++i) {  // lights hang from lamp to lamp
+            const float z = 9.5f + i * 7.0f;
+            const Vec3 foot = scene.on_ground(path(z) + s * 2.7f, z), top = foot + Vec3(0, 3.05f, 0);
+            build(scene, lamp, {foot});
+            if (i) light_string(scene, before, top, 0.55f, 15, lamplight * 0.35f, 0.035f);
+            before = top;
+        }
+    }
+    const Vec3 rest = scene.on_ground(path(13.5f) + 3.05f, 13.5f);
+    build(scene, seat, {rest, pi / 2 - 0.1f});
+    const Material needles = scene.look({hex(0x1f3d38), hex(0x10262a), Grain::Plain, 0.6f, 0.5f});
+    build(scene, lit_tree(scene, pine(needles, frosted.bark, 14, 4), 14, 260, 5),
+          {scene.on_ground(path(82) + 2.4f, 82)});
+    plant(scene, pines(scene, 13), {.count = 1500, .near = 45, .far = 700, .seed = 8},
+          [&](float x, float z) { return std::fabs(x - path(z)) > 24; });
+    scene.finish.flakes = 0.40f;
+}
+
 void lantern(Scene& scene) {
     scene.snow = 1;
     scene.eye = {{0, 1.30f, 0}, 0, 38, 0.46f};
     scene.air.haze = 0;
     scene.air.halo = 0.05f;
     scene.sky.stops = {{0, hex(0x3c5a94)}, {1, hex(0x7c94cc)}};
-    scene.pane = [view = std::make_shared<Picture>(out_of_focus(look_out(wonderland, 1440, 8), 20))](float u, float v) {
-        return view->smooth_at(u * view->width, (1 - v) * view->height) * 0.9f;
-    };
+    scene.pane = [view = std::make_shared<Picture>(out_of_focus(look_out(lamplit_avenue, 1440, 8), 20))](
+                     float u, float v) { return view->smooth_at(u * view->width, (1 - v) * view->height) * 0.9f; };
     scene.still.quad({-2.2f, 0.28f, 5}, {2.2f, 0.28f, 5}, {2.2f, 2.76f, 5}, {-2.2f, 2.76f, 5},
                      scene.look({0, 0, Grain::Pane}));
     const Material snow = scene.look({hex(0xe8eef7), hex(0xdfe7f3)}),
@@ -359,27 +418,41 @@ void village(Scene& scene) {
 
 void forest_dawn(Scene& scene) {
     scene.snow = 1;
-    scene.eye = {{0, 2.0f, 0}, 0.05f, 54, 0.36f};
+    scene.eye = {{0, 1.8f, 0}, 0.05f, 54, 0.34f};
     mood(scene, Mood::FrostyDawn);
-    scene.sky.sun = unit(Vec3(0.10f, 0.10f, 1));
-    scene.sky.sun_glow = hex(0xffb468) * 0.7f;
-    scene.sky.key = unit(Vec3(0.14f, 0.16f, 0.97f));
-    scene.sky.light = hex(0xffb070) * 2.2f;
-    scene.air.haze = 0.0045f;
-    scene.air.height = 60;
-    scene.air.tint = {0.72f, 0.80f, 1.0f};
-    auto path = [](float z) { return 2.0f * std::sin(z * 0.10f) + 0.06f * z; };
+    scene.sky.stops = {{-0.1f, hex(0xeab49c)}, {0.03f, hex(0xe8b4a4)}, {0.10f, hex(0xd0a8bc)},
+                       {0.24f, hex(0x94a8d4)}, {0.5f, hex(0x5f8bc8)},  {0.95f, hex(0x3f6fb4)}};
+    scene.sky.sun = unit(Vec3(0.13f, 0.115f, 1));
+    scene.sky.sun_glow = hex(0xffa860) * 0.30f;
+    scene.sky.key = unit(Vec3(0.19f, 0.13f, 0.97f));
+    scene.sky.light = hex(0xffa868) * 3.4f;
+    scene.air.haze = 0.0042f;
+    scene.air.height = 45;
+    scene.air.tint = {0.70f, 0.80f, 1.0f};
+    auto path = [](float z) { return -0.8f + 2.6f * std::sin(z * 0.085f) * smooth(0, 12, z) + 0.0045f * z * z; };
     plain_land(scene, 0xe6ecf5, 0x4c4a55, 500, [=](float x, float z) {
-        const float p = (x - path(z)) / 1.1f;
-        return 0.9f * fbm(x * 0.06f, z * 0.06f, 4, 5) - 0.30f * std::exp(-p * p * p * p) + 0.012f * std::fabs(x);
+        const float off = std::fabs(x - path(z)), p = off / 0.9f;
+        return 0.9f * fbm(x * 0.07f, z * 0.07f, 4, 5) * smooth(0.5f, 5, off) - 0.22f * std::exp(-p * p * p * p) +
+               0.03f * off + 0.06f * noise(x * 0.9f, z * 0.9f, 7) * smooth(0.7f, 2, off);
     });
-    const std::vector<int> tall = pines(scene, 26, 0.62f, 0.40f, 7), young = pines(scene, 3.5f, 1, 0.06f, 3);
-    plant(scene, tall, {.count = 300, .near = 13, .far = 200, .edge = 9, .smallest = 0.8f, .largest = 1.2f, .seed = 6},
-          [&](float x, float z) { return std::fabs(x - path(z)) > 2.6f + 0.03f * z; });
-    plant(scene, young, {.count = 260, .near = 9, .far = 120, .edge = 8, .smallest = 0.3f, .largest = 1.1f, .seed = 7},
-          [&](float x, float z) { return std::fabs(x - path(z)) > 2.2f; });
-    scene.finish.rays = 0.45f;
-    scene.finish.flakes = 0.12f;
+    scene.track = [=](float x, float z) {
+        return 0.5f * smooth(0.9f, 0.4f, std::fabs(x - path(z)) + 0.25f * noise(x * 2, z * 2, 4));
+    };
+    const Material needles = scene.look({hex(0x2a4840), hex(0x142c2c), Grain::Plain, 0.6f, 0.62f}),
+                   bark = scene.look({hex(0x96705a), hex(0x4c342a), Grain::Bark, 0.10f, 0.6f});
+    plant(
+        scene, old_pines(scene, 25, needles, bark),
+        {.count = 1600, .near = 8, .far = 420, .edge = 9, .smallest = 0.75f, .largest = 1.2f, .apart = 5.2f, .seed = 6},
+        [&](float x, float z) {
+            const bool glade = z > 62 && z < 230;  // lets the low sun in
+            return std::fabs(x - path(z)) > 2.6f + 0.02f * z && !glade;
+        });
+    plant(scene, pines(scene, 3.5f, 1, 0.06f, 3),
+          {.count = 150, .near = 9, .far = 120, .edge = 8, .smallest = 0.25f, .largest = 1.0f, .seed = 7},
+          [&](float x, float z) { return std::fabs(x - path(z)) > 2.2f && z < 58; });
+    scene.finish.exposure = 1.2f;
+    scene.finish.rays = 0.40f;
+    scene.finish.flakes = 0.10f;
     scene.finish.flake_colour = hex(0xffe2c0);
 }
 
@@ -484,30 +557,62 @@ void snowy_alpine_town(Scene& scene) {
 }
 
 void viaduct_night(Scene& scene) {
-    scene.snow = 0.9f;
-    scene.eye = {{0, 16, 0}, 0, 55, 0.46f};
+    scene.snow = 0.95f;
+    scene.eye = {{0, 13, 0}, 0, 55, 0.44f};
     mood(scene, Mood::ClearNight);
     scene.sky.moon = 1.0f;
-    scene.sky.moon_at = unit(Vec3(-0.30f, 0.22f, 1));
-    scene.air.mist = 0.0012f;
-    scene.air.mist_height = 22;
-    scene.finish.exposure = 1.35f;
+    scene.sky.moon_at = unit(Vec3(-0.20f, 0.285f, 1));
+    scene.sky.key = unit(Vec3(-0.62f, 0.55f, -0.35f));
+    scene.sky.light = hex(0xa9c0ff) * 0.34f;
+    scene.air.mist = 0.0010f;
+    scene.air.mist_height = 18;
+    scene.finish.exposure = 1.65f;
+    auto brook = [](float z) { return -8 + 0.05f * z + 9 * std::sin(z * 0.021f); };
+    const Place bridge{{-118, 20, 172}, 0.26f};  // it comes nearer to the right
+    std::vector<Vec3> feet;
+    for (int i = 0; i < 13; ++i) feet.push_back(bridge.point({17 * float(i) + 1.87f, 0, 0}));
     ridge(scene, {{-1400, 2900, 1000, 1900}, {1500, 3200, 1100, 2000}, {100, 5200, 1200, 2300}}, 31,
-          [](float x, float z) {
-              const float d = std::fabs(x + 10 - 0.05f * z);
-              return -18 + 0.0075f * d * d * smooth(300, 60, d) + 55 * smooth(40, 190, d) +
-                     2 * fbm(x * 0.03f, z * 0.03f, 3, 4);
+          [=](float x, float z) {
+              const float d = std::fabs(x - brook(z));
+              float drift = 0;  // snow about the piers
+              for (Vec3 foot : feet)
+                  drift += 2.6f * std::exp(-std::pow(std::hypot(x - foot.x, z - foot.z + 1) / 6.5f, 2.0f));
+              return -20 + 0.0062f * d * d * smooth(320, 60, d) + 50 * smooth(45, 190, d) + drift +
+                     2.5f * fbm(x * 0.03f, z * 0.03f, 3, 4) * smooth(4, 16, d);
           });
-    const Material stone = scene.look({hex(0xa39a90), hex(0x7d766f), Grain::Stone, 0.9f, 0.8f});
-    build(scene, viaduct(stone, 13, 17, 40, 5), {{-105, 21, 128}, -0.10f});
-    build(scene, train(scene, 5, 0x9c2f25), {{-42, 21.4f, 134.0f}, -0.10f});
-    scatter(scene, pines(scene, 14), 3200, 8, [&](Rng& r, Place& p) {
+    const Material stone = scene.look({hex(0xb4aa9e), hex(0x857d75), Grain::Stone, 0.9f, 0.8f});
+    build(scene, viaduct(stone, 13, 17, 40, 5), bridge);
+    for (Vec3 foot : feet) {
+        Mesh plinth;
+        plinth.box({-2.7f, -8, -3.8f}, {2.7f, 1.0f, 3.8f}, stone);
+        plinth.box({-2.3f, 1.0f, -3.3f}, {2.3f, 2.0f, 3.3f}, stone);
+        const float ground = scene.ground(foot.x, foot.z);
+        if (ground < 8) scene.still.add(plinth, {{foot.x, ground, foot.z}, bridge.turn});
+    }
+    const auto young = pines(scene, 6);
+    Rng r(9);
+    for (Vec3 foot : feet)  // trees have grown up about them
+        for (int i = 0; i < 7; ++i) {
+            const float turn = r.in(-0.1f, 1.1f) * pi, out = r.in(4.6f, 7.5f);
+            const float x = foot.x + out * std::cos(turn), z = foot.z - out * std::sin(turn);
+            scene.put(young[size_t(i) % 5], {scene.on_ground(x, z, -0.3f), r() * 6, r.in(0.4f, 1.1f)});
+        }
+    build(scene, train(scene, 5, 0x9c2f25), {bridge.point({152, 0.35f, 0}), bridge.turn + pi});
+    House hut = chalet(scene);
+    hut.lit = 1;
+    hut.shine = hut.shine * 2.2f;
+    for (auto [off, z] :
+         {std::array{16.0f, 214.0f}, {-17.0f, 232.0f}, {20.0f, 250.0f}, {-21.0f, 268.0f}, {14.0f, 292.0f}})
+        build(scene, house(hut, uint32_t(z)), {scene.on_ground(brook(z) + off, z), 0.03f * off});
+    scatter(scene, pines(scene, 14), 3600, 8, [&](Rng& r, Place& p) {
         const float z = 18 + 900 * r() * r(), x = r.about(0.7f) * z + r.about(12);
         p.at = scene.on_ground(x, z, -0.3f);
         p.size = r.in(0.6f, 1.2f);
-        return fbm(x * 0.012f, z * 0.012f, 2, 3) > -0.15f && std::fabs(z - 130 - 0.1f * x) > 6 &&
-               !(z < 70 && std::fabs(x) < 0.3f * z);
+        const float beside = std::fabs(z - 172 + 0.266f * (x + 118));
+        return fbm(x * 0.012f, z * 0.012f, 2, 3) > -0.12f && beside > 9 && std::fabs(x - brook(z)) > 14 &&
+               !(z > 200 && z < 310 && std::fabs(x - brook(z)) < 34) && !(z < 75 && std::fabs(x) < 0.34f * z);
     });
+    scene.finish.flakes = 0.12f;
 }
 
 void evening_valley(Scene& scene) {

@@ -51,25 +51,51 @@ void white_valley(Scene& scene) {
 namespace {
 
 void coastal_lighthouse(Scene& scene) {
-    scene.eye = {{0, 7, 0}, 0, 60, 0.32f};
+    scene.eye = {{0, 8, 0}, 0, 58, 0.36f};
     mood(scene, Mood::StarryNight);
-    scene.sky.light = hex(0xa4bcff) * 0.4f;
-    scene.sky.key = unit(Vec3(-0.5f, 0.5f, -0.4f));
-    scene.finish.exposure = 1.2f;
+    scene.sky.light = hex(0xa4bcff) * 0.75f;
+    scene.sky.key = unit(Vec3(-0.75f, 0.42f, -0.30f));
+    scene.finish.exposure = 1.25f;
     water(scene, hex(0x0e2438), 0.05f);
-    auto cliff = [](float x, float z) {
-        return std::min({x - 4 - 0.06f * z + 7 * noise(x * 0.04f, z * 0.04f, 3) + 5 * std::sin(z * 0.05f),
-                         165 - z + 12 * noise(x * 0.05f, z * 0.05f, 4),
-                         z - 84 + 0.25f * x + 8 * noise(x * 0.06f, z * 0.06f, 8)});
+    std::vector<Vec3> edge;  // of the headland, from far right round its tip to near right
+    for (auto [x, z] : {std::array{400.0f, 190.0f},
+                        {88.0f, 160.0f},
+                        {56.0f, 150.0f},
+                        {34.0f, 139.0f},
+                        {20.0f, 124.0f},
+                        {15.0f, 111.0f},
+                        {19.0f, 99.0f},
+                        {30.0f, 92.0f},
+                        {40.0f, 84.0f},
+                        {47.0f, 72.0f},
+                        {60.0f, 62.0f},
+                        {84.0f, 55.0f},
+                        {400.0f, 20.0f}})
+        edge.push_back({x, 0, z});
+    auto inland = [edge](float x, float z) {  // metres from the edge, below 0 over the sea
+        float nearest = 1e9f;
+        bool inside = false;
+        for (size_t i = 0; i < edge.size(); ++i) {
+            const Vec3 a = edge[i], b = edge[(i + 1) % edge.size()], d = b - a;
+            const float t = clamp01(((x - a.x) * d.x + (z - a.z) * d.z) / (d.x * d.x + d.z * d.z));
+            if (i + 1 < edge.size()) nearest = std::min(nearest, std::hypot(x - a.x - d.x * t, z - a.z - d.z * t));
+            if ((a.z > z) != (b.z > z) && x < a.x + d.x * (z - a.z) / d.z) inside = !inside;
+        }
+        return inside ? nearest : -nearest;
     };
-    plain_land(scene, 0x4c6448, 0x5c5654, 1500, [=](float x, float z) {
-        const float in = cliff(x, z);
-        return in < 0 ? std::max(-5.0f, in)
-                      : 13 * smooth(0, 9, in) * (0.75f + 0.25f * noise(x * 0.15f, z * 0.15f, 5) * smooth(14, 5, in)) +
-                            0.08f * in + 0.8f * fbm(x * 0.05f, z * 0.05f, 3, 6) * smooth(8, 20, in);
+    auto top = [](float x, float z) {
+        return 10.5f + 0.05f * (x - 20) + 0.04f * (z - 70) + 1.6f * fbm(x * 0.05f, z * 0.05f, 3, 6);
+    };
+    plain_land(scene, 0x5c7448, 0x5c5654, 1500, [=](float x, float z) {
+        const float in = inland(x, z);
+        return in < 3 ? -5.0f : mix(top(x, z) - 3, top(x, z), smooth(3, 5, in));
     });
-    const Vec3 at(36, scene.ground(36, 118) - 0.3f, 118);
-    build(scene, lighthouse(scene, 24), {at});
+    for (Vec3& p : edge) p.y = top(p.x, p.z);
+    const Material rock = scene.look({hex(0x8c8478), hex(0x56504c), Grain::Plain, 0.9f, 1, 0, 0, 0, hex(0x586c3c)});
+    const Material turf = scene.look({hex(0x5c7448), hex(0x4c6440), Grain::Plain, 0.8f});
+    scene.still.add(cliff(edge, -1.5f, rock, turf, 5));
+    const Vec3 at(34, scene.ground(34, 116) - 0.3f, 116);
+    build(scene, lighthouse(scene, 24), {at, 0.25f});
     const Vec3 light = at + Vec3(0, 24 * 1.075f, 0);
     scene.beams.push_back({light, light + Vec3(-260, 8, -40), 0.8f, 13, Vec3(1, 0.84f, 0.54f) * 0.9f});
     scene.beams.push_back({light, light + Vec3(230, -4, 40), 0.8f, 13, Vec3(1, 0.84f, 0.54f) * 0.7f});
@@ -77,13 +103,22 @@ void coastal_lighthouse(Scene& scene) {
     keeper.wide = 7;
     keeper.lit = 1;
     keeper.roof = scene.look({hex(0x8c3a2e), hex(0x722e26), Grain::Tiles, 0.3f});
-    build(scene, house(keeper, 4), {scene.on_ground(52, 112, 0.4f), 0.3f});
-    plant(scene, rocks(scene, 0x6a6a6c, 0x46464c, 1.6f),
-          {.count = 900, .near = 20, .far = 160, .edge = 9, .smallest = 0.4f, .largest = 2.0f, .seed = 7},
-          [=](float x, float z) { return std::fabs(cliff(x, z) + 1) < 3; });
-    plant(scene, grass(scene, 0x6a8454, 0x465c40, 0.6f),
-          {.count = 5000, .near = 12, .far = 120, .edge = 9, .sink = 0.03f, .seed = 8},
-          [=](float x, float z) { return cliff(x, z) > 9; });
+    build(scene, house(keeper, 4), {scene.on_ground(51, 112, 0.8f), 0.3f});
+    scatter(scene, boulders(scene, rock, 1.5f), 2600, 7, [&](Rng& r, Place& p) {
+        const float z = 30 + 130 * r() * r(), x = r.about(0.7f) * z + r.about(9);
+        p.at = {x, r.in(-0.6f, 0.3f), z};
+        p.size = r.in(0.25f, 1.7f);
+        return std::fabs(inland(x, z) + 5.5f) < 2.8f;
+    });
+    scene.foam = [=](float x, float z) {
+        return smooth(-12.5f, -6.5f, inland(x, z) + 1.8f * noise(x * 0.2f, z * 0.2f, 9));
+    };
+    scatter(scene, grass(scene, 0x7a9458, 0x4c6840, 0.6f), 16000, 8, [&](Rng& r, Place& p) {
+        const float z = 40 + 130 * r() * r(), x = r.about(0.7f) * z + r.about(9);
+        p.at = {x, top(x, z) - 0.06f, z};
+        p.size = r.in(0.5f, 1.1f);
+        return inland(x, z) > 0.4f;
+    });
     starfall(scene, 5, 3);
 }
 
