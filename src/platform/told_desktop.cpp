@@ -9,7 +9,6 @@
 #include <QDBusConnectionInterface>
 #include <QDBusMessage>
 #include <QDBusPendingCallWatcher>
-#include <QDBusPendingReply>
 #include <QDBusServiceWatcher>
 #include <QDBusVirtualObject>
 #include <QJsonArray>
@@ -51,21 +50,28 @@ QDBusMessage to_scripts(const char* method, const QVariantList& arguments) {
     return to_script("/Scripting", "org.kde.kwin.Scripting", method, arguments);
 }
 
-// One that a crash left behind is replaced.
-void load_kwin_script() {
-    const auto file = std::filesystem::path(program_path()).parent_path() / "compositors/kwin.js";
-    QDBusConnection bus = QDBusConnection::sessionBus();
-    bus.send(to_scripts("unloadScript", {script_name}));
-    const QDBusPendingCall call =
-        bus.asyncCall(to_scripts("loadScript", {QString::fromStdString(file.string()), script_name}));
-    auto* loaded = new QDBusPendingCallWatcher(call, qApp);
-    QObject::connect(loaded, &QDBusPendingCallWatcher::finished, qApp, [loaded, bus] {
-        const QDBusPendingReply<int> number = *loaded;
-        loaded->deleteLater();
-        if (!number.isValid() || number.value() < 0) return;
-        const QString script = "/Scripting/Script" + QString::number(number.value());
-        bus.send(to_script(script, "org.kde.kwin.Script", "run", {}));
+void ask_scripts(const char* method, const QVariantList& arguments, std::function<void(const QVariant&)> answered) {
+    auto* call =
+        new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(to_scripts(method, arguments)), qApp);
+    QObject::connect(call, &QDBusPendingCallWatcher::finished, qApp, [call, answered = std::move(answered)] {
+        const QDBusMessage reply = call->reply();
+        if (reply.type() == QDBusMessage::ReplyMessage) answered(reply.arguments().value(0));
+        call->deleteLater();
     });
+}
+
+// One that a crash left behind is replaced: KWin must have unloaded it before it loads another of its name.
+void load_kwin_script() {
+    const auto run = [](const QVariant& number) {
+        if (number.toInt() < 0) return;
+        const QString script = "/Scripting/Script" + number.toString();
+        QDBusConnection::sessionBus().send(to_script(script, "org.kde.kwin.Script", "run", {}));
+    };
+    const auto load = [run](const QVariant&) {
+        const auto file = std::filesystem::path(program_path()).parent_path() / "compositors/kwin.js";
+        ask_scripts("loadScript", {QString::fromStdString(file.string()), script_name}, run);
+    };
+    ask_scripts("unloadScript", {script_name}, load);
 }
 
 class Listener : public QDBusVirtualObject {
