@@ -132,8 +132,8 @@ void play_tug_of_war(const Game& game) {
             game.speck(loser.x, 44);
             return;
         default:
-            if (game.take_place(winner, loser.x - game.apart(38, 0), 110, 0, 1)) winner.action = Hop;
             winner.mood = Content;
+            if (game.take_place(winner, loser.x - game.apart(38, 0), 110, 0, 1)) game.show(winner, Hop, Content, 8);
             game.show(loser, Hop, Laughing, 8);
             return;
     }

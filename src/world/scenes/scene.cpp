@@ -389,13 +389,20 @@ void dig(const Moment& now, Pet& pet, float facing, float reach, float spray) {
 
 // Who acts.
 
+namespace {
+
+// Not on a window.
+bool stands_on_stage(const Pet& pet, float ground_y) {
+    return pet.active && !pet.carried && !pet.in_scene && std::fabs(pet.feet_y(ground_y) - ground_y) < 2;
+}
+
+}  // namespace
+
 std::vector<size_t> collect_scene_candidate_pets(const std::vector<Pet>& pets, float ground_y) {
     std::vector<size_t> candidates;
     for (size_t i = 0; i < pets.size(); ++i) {
-        const Pet& pet = pets[i];
-        const bool taken = !pet.active || pet.carried || pet.in_scene || pet.engaged();
-        const bool stands_there = std::fabs(pet.feet_y(ground_y) - ground_y) < 2;
-        if (!taken && stands_there && pet.action != PetAction::Sleep) candidates.push_back(i);
+        const bool is_busy = pets[i].engaged() || pets[i].action == PetAction::Sleep;
+        if (stands_on_stage(pets[i], ground_y) && !is_busy) candidates.push_back(i);
     }
     return candidates;
 }
@@ -406,7 +413,7 @@ void widen_cast(Scene& scene, const Opening& opening, size_t max, bool anybody) 
     if (anybody) {
         candidates.clear();
         for (size_t i = 0; i < pets.size(); ++i) {
-            if (pets[i].active && !pets[i].carried && !pets[i].in_scene) candidates.push_back(i);
+            if (stands_on_stage(pets[i], opening.context.ground_y)) candidates.push_back(i);
         }
     }
     for (const size_t pet : candidates) {

@@ -215,13 +215,14 @@ struct SkateboardChase final : StagedScene<SkateboardChase> {
                 hop(hunted, -215);  // the other runs through under it
                 now.play(SoundCue::Whoosh);
             }
-            hunted.x += 150 * hunted.facing * now.dt;
+            now.shift(hunted, hunted.x + 150 * hunted.facing * now.dt, 150 * now.dt);
             now.pose(hunted, PetAction::Walk, Mood::Laughing, 16);
         }
         hunter.facing = away();
         // On its heels it waits for the right moment.
         const float free = runs ? std::max(std::fabs(hunted.x - hunter.x) - 18, 0.0f) : 1000;
-        hunter.x += std::min(168 * now.dt, free) * hunter.facing;
+        const float way = std::min(168 * now.dt, free);
+        now.shift(hunter, hunter.x + way * hunter.facing, way);
         now.pose(hunter, PetAction::Walk, dodged && t < 0.6f ? Mood::Startled : Mood::Grumpy, 17);
 
         if (t > 8.5f) return skip_to(&SkateboardChase::sulk);
