@@ -133,6 +133,7 @@ bool may_move(const Pet& pet, float scale) {
     if (is_at_ease(pet.action)) return true;
     switch (pet.action) {
         case PetAction::Hop:
+        case PetAction::Digging:
         case PetAction::Sliding:
         case PetAction::Sway:
         case PetAction::Climb:

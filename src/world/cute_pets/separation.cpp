@@ -50,9 +50,14 @@ float plain_gap(float width_a, float width_b, float scale) {
     return 0.5f * (width_a + width_b) + 4 * scale;
 }
 
+// In a scene or a play, or with its head in the snow.
+bool stays(const Pet& pet) {
+    return pet.busy() || pet.action == PetAction::Digging;
+}
+
 std::optional<Standing> find_place(const World& world, const StepContext& step, size_t index) {
     const Pet& pet = world.companions[index];
-    if (!pet.active || pet.carried || pet.busy() || !std::isfinite(pet.x) || pet.action > PetAction::Skid) {
+    if (!pet.active || pet.carried || stays(pet) || !std::isfinite(pet.x) || pet.action > PetAction::Skid) {
         return std::nullopt;
     }
     const float scale = unit_scale(world);
@@ -154,7 +159,7 @@ std::vector<Span> find_blocks(const World& world, const Group& group, const std:
         blocks.push_back({fox->x - half + std::min(fox->lead, 0.0f), fox->x + half + std::max(fox->lead, 0.0f)});
     }
     for (const Pet& pet : world.companions) {
-        if (!pet.active || !pet.busy() || !std::isfinite(pet.x)) continue;
+        if (!pet.active || !stays(pet) || !std::isfinite(pet.x)) continue;
         if (!is_near(nearest_strip(world, pet.x), pet.feet_y(strip_ground_y(world, pet.x)))) continue;
         const float half = half_block(companion_profile(pet.species).personal_width * scale);
         blocks.push_back({pet.x - half, pet.x + half});
