@@ -261,7 +261,7 @@ std::vector<SurfaceSpan> collect_surfaces_in_band(const std::vector<SurfaceSpan>
     for (const SurfaceSpan& surface : surfaces) {
         if (surface.right < band_x || surface.left > band_x + band_width) continue;
         local.push_back({surface.handle, (surface.left - origin) * factor, (surface.right - origin) * factor,
-                         surface.top * factor});
+                         surface.top * factor, surface.bottom * factor});
     }
     return local;
 }
@@ -301,7 +301,8 @@ void fairy_light_anchors(const World& world, std::vector<SurfaceSpan>& out) {
             window.top > strip_ground_y(world, middle) - 36) {
             continue;
         }
-        if (top_is_visible(world.windows, i)) out.push_back({window.handle, window.left, window.right, window.top});
+        if (!top_is_visible(world.windows, i)) continue;
+        out.push_back({window.handle, window.left, window.right, window.top, window.bottom});
     }
     for (const IceLedge& ledge : world.ice_ledges) {
         if (ledge.x_max - ledge.x_min >= 32) {

@@ -3,6 +3,7 @@
 #include "base/types.h"
 
 #include <cstdint>
+#include <limits>
 #include <optional>
 #include <span>
 #include <vector>
@@ -41,6 +42,7 @@ struct SurfaceSpan {
     float left = 0;
     float right = 0;
     float top = 0;
+    float bottom = std::numeric_limits<float>::infinity();  // so far down one can hold on to its sides
 
     bool is_ice() const { return handle >> 63 != 0; }
 };

@@ -196,6 +196,8 @@ TEST_F(Companion, ClimbsWhatItCanReach) {
              Case{480, {7, 500, 900, 40}, false, false},   // too high
              Case{480, {7, 500, 900, 670}, false, false},  // hardly a step
              Case{480, {7, nowhere, 900, 500}, false, false},
+             Case{480, {7, 500, 900, 400, 640}, false, true},   // a leap up to its lower end
+             Case{480, {7, 500, 900, 400, 600}, false, false},  // nothing to hold on to
          }) {
         be(Species::Kitten, c.x);
         pet.night = c.night;

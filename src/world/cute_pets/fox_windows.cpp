@@ -13,6 +13,7 @@ using enum FoxState;
 constexpr float farthest_ride = 14;  // px that a window may move in a frame without throwing it off
 constexpr float top_margin = 26;     // it keeps so far from a top's ends
 constexpr float narrowest_top = 95;
+constexpr float paw_reach = 30;  // above its feet
 
 bool usable(const SurfaceSpan& window, const Fox& fox) {
     return std::isfinite(window.left) && std::isfinite(window.right) && std::isfinite(window.top) &&
@@ -25,6 +26,7 @@ const SurfaceSpan* side_to_climb(const FoxStep& step) {
     for (const SurfaceSpan& window : step.windows) {
         const float height = step.surface - window.top;
         if (!usable(window, fox) || window.is_ice() || height <= 40 || height > 280) continue;
+        if (window.bottom < step.surface - paw_reach) continue;
         const float inward = fox.facing > 0 ? fox.x - window.left : window.right - fox.x;
         if (inward >= -18 && inward <= 6) return &window;
     }

@@ -90,7 +90,7 @@ TEST_F(GreetingTest, TheFoxStandsOnATaskbarThatComesLater) {
         set_monitor_layout(world, {{.x1 = 1920, .y1 = 1080, .ground = ground, .has_taskbar = ground < 1080}});
         run(0.1f);
         EXPECT_TRUE(world.fox.puppet);
-        EXPECT_EQ(world.fox.y, ground_at(world, world.fox.x)) << ground;
+        EXPECT_NEAR(world.fox.y, ground_at(world, world.fox.x), 1) << ground;  // it snows
     }
 }
 

@@ -13,6 +13,7 @@ namespace {
 constexpr float gravity = 680;
 constexpr float tolerance = 6;   // px beyond a window's edge that still hold it
 constexpr float calm_move = 14;  // px a frame; a window that moves farther shakes it off
+constexpr float paw_reach = 20;  // above its feet
 
 bool is_over(const SurfaceSpan& window, float x, float beyond) {
     return x >= window.left - beyond && x <= window.right + beyond;
@@ -82,14 +83,24 @@ void lose_window(Pet& pet, std::vector<Particle>& particles, std::vector<SoundCu
     }
 }
 
+// How far it has to leap until its paws reach the lower end of the window's side.
+float way_to_side(const Pet& pet, const SurfaceSpan& window) {
+    return std::max(pet.y - paw_reach - window.bottom, 0.0f);
+}
+
 // Up the side of the window.
-void climb_side(Pet& pet, const PetSurroundings& around) {
+void climb_side(Pet& pet, const SurfaceSpan& window, const PetSurroundings& around) {
     const Climb& side = *pet.climb;
-    pet.vx = pet.vy = 0;
     pet.mood = Mood::Curious;
     pet.anim_clock += 11 * around.dt;
     pet.x += (side.edge_x - pet.x) * std::min(12 * around.dt, 1.0f);
     pet.look_at = Vec2{side.edge_x + 18 * pet.facing, side.top};
+    if (pet.vy < 0 && way_to_side(pet, window) > 0) {
+        pet.y += (pet.vy + gravity * around.dt / 2) * around.dt;
+        pet.vy += gravity * around.dt;
+        return;
+    }
+    pet.vx = pet.vy = 0;
 
     const float height = std::max(around.ground_y - side.top, 0.0f);
     float speed = 115 * clamp_to(companion_profile(pet.species).pace, 0.75f, 1.35f);
@@ -203,8 +214,10 @@ bool is_climbing(const Pet& pet) {
 }
 
 bool start_climb(Pet& pet, const PetSurroundings& around) {
+    constexpr float farthest_leap = 50;
     if (pet.night) return false;
     float nearest = 24;
+    float leap = 0;
     for (const SurfaceSpan& window : around.windows) {
         const bool finite = std::isfinite(window.left) && std::isfinite(window.right) && std::isfinite(window.top);
         if (!finite || window.is_ice() || window.right - window.left < 40 || window.top < 48 ||
@@ -213,13 +226,16 @@ bool start_climb(Pet& pet, const PetSurroundings& around) {
         }
         const float to_left = std::fabs(pet.x - window.left);
         const float to_right = std::fabs(pet.x - window.right);
-        if (std::min(to_left, to_right) >= nearest) continue;
+        const float way = way_to_side(pet, window);
+        if (std::min(to_left, to_right) >= nearest || way > farthest_leap) continue;
         nearest = std::min(to_left, to_right);
+        leap = way;
         pet.climb = Climb{window.handle, to_right < to_left ? window.right : window.left, window.top};
         pet.facing = to_right < to_left ? -1.0f : 1.0f;
     }
     if (nearest >= 24) return false;
-    pet.vx = pet.vy = 0;
+    pet.vx = 0;
+    pet.vy = leap > 0 ? -std::sqrt(2 * gravity * (leap + 6)) : 0;
     pet.hopping = false;
     pet.climb_pause = 0;
     pet.action = PetAction::Climb;
@@ -233,7 +249,8 @@ bool start_climb(Pet& pet, const PetSurroundings& around) {
 
 void climb(Pet& pet, const PetSurroundings& around) {
     const SurfaceSpan* window = find_window(around.windows, pet.climb->window);
-    if (!window || window->top <= 0) {
+    const bool leaps = pet.vy < 0;
+    if (!window || window->top <= 0 || (!leaps && way_to_side(pet, *window) > calm_move)) {
         lose_window(pet, around.particles, around.cues);
         return;
     }
@@ -243,7 +260,7 @@ void climb(Pet& pet, const PetSurroundings& around) {
     pet.climb->top = window->top;
     pet.facing = on_left ? 1.0f : -1.0f;
     if (pet.action == PetAction::Climb) {
-        climb_side(pet, around);
+        climb_side(pet, *window, around);
         return;
     }
     pet.vx = pet.vy = 0;

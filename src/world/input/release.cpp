@@ -19,7 +19,7 @@ std::vector<SurfaceSpan> unit_surfaces(const World& world, float unit) {
     std::vector<SurfaceSpan> surfaces;
     fairy_light_anchors(world, surfaces);
     for (SurfaceSpan& surface : surfaces) {
-        for (float* length : {&surface.left, &surface.right, &surface.top}) *length *= unit;
+        for (float* length : {&surface.left, &surface.right, &surface.top, &surface.bottom}) *length *= unit;
     }
     return surfaces;
 }

@@ -172,7 +172,7 @@ void play_together(World& world, const StepContext& step) {
                              ground_at(world, world.fox.x) * to_unit};
     std::vector<SurfaceSpan> windows = step.window_tops;
     for (SurfaceSpan& window : windows) {
-        for (float* length : {&window.left, &window.right, &window.top}) *length *= to_unit;
+        for (float* length : {&window.left, &window.right, &window.top, &window.bottom}) *length *= to_unit;
     }
 
     DirectorInputs inputs{.windows = windows, .dt = step.dt, .pointer = step.pointer * to_unit};

@@ -206,6 +206,11 @@ TEST(Motion, EverybodyGetsOnWhereMuchStandsInTheWay) {
                 ASSERT_TRUE(flies || std::fabs(pet.x - before.at(i).x) < farthest)
                     << companion_profile(pet.species).species << ", round " << round << " after " << t << " s: from "
                     << before.at(i).x << " to " << pet.x;
+                if (pet.action == PetAction::Climb && pet.vy == 0) {
+                    const auto climbed = std::find_if(world.windows.begin(), world.windows.end(),
+                                                      [&](const auto& one) { return one.handle == pet.climb->window; });
+                    ASSERT_LT(pet.y, climbed->bottom + 50) << "holds on to nothing";
+                }
                 const bool chases_tail = pet.overlay_b.kind == PoseOverlayKind::Spin;
                 walks.at(i).watch(pet.x, pet.action == PetAction::Walk && !chases_tail, FullDesktop::frame);
             }

@@ -164,7 +164,7 @@ void sparkle_phase(World& world, TickContext& tick) {
     tick.window_tops.clear();
     for (const WindowRect& window : filter_window_rects(tick.frame_windows)) {
         if (is_covered_all_along(world, window.handle)) continue;
-        tick.window_tops.push_back({window.handle, window.left, window.right, window.top});
+        tick.window_tops.push_back({window.handle, window.left, window.right, window.top, window.bottom});
     }
     for (const SurfaceSpan& ledge : tick.ledges) {
         const bool being_drawn = world.held.ledge && ledge.handle == static_cast<WindowHandle>(*world.held.ledge);
