@@ -291,6 +291,10 @@ protected:
                 send(OverlayEventKind::Move, place, QGuiApplication::keyboardModifiers());
                 return true;
             }
+            case QEvent::Move:
+            case QEvent::Resize:
+                cut_out();
+                return QWindow::event(event);
             case QEvent::Hide:
                 if (std::exchange(left_down_, false)) send(OverlayEventKind::GrabLost, {}, {});
                 return QWindow::event(event);
@@ -374,16 +378,16 @@ private:
         clicks_ = area;
     }
 
+    // Some compositors go on with the last shape when a window has none any more: so it always has one.
     void cut_out() {
         const QRegion whole(QRect(QPoint(), size()));
-        const QRegion rest = whole - (taskbars_ + panel_).translated(-position());
-        const QRegion mask = rest == whole ? QRegion() : rest;
-        if (mask == this->mask()) return;
+        const QRegion seen = whole - (taskbars_ + panel_).translated(-position());
+        if (seen == mask()) return;
         // Some compositors of Wayland go on showing what lies outside of the shape.
-        for (const QRect& box : whole - rest)
+        for (const QRect& box : whole - seen)
             xcb_clear_area(x_events(), 0, window_, place16(box.x()), place16(box.y()), size16(box.width()),
                            size16(box.height()));
-        setMask(mask);
+        setMask(seen);
     }
 
     std::function<void(const OverlayEvent&)> handler_;
@@ -395,7 +399,7 @@ private:
     xcb_gcontext_t gc_ = 0;
     std::optional<QRegion> clicks_;  // input shape as last set
     QRegion figures_;
-    QRegion others_clicks_;          // this and the next two on the virtual screen
+    QRegion others_clicks_;  // this and the next two on the virtual screen
     QRegion taskbars_;
     QRegion panel_;
     QPoint click_centre_;
