@@ -1,5 +1,6 @@
 #include "platform/tray.h"
 
+#include "platform/notifications.h"
 #include "platform/tray_notice.h"
 #include "platform/x11.h"
 
@@ -18,11 +19,6 @@ namespace {
 
 constexpr const char* tray_selection = "_NET_SYSTEM_TRAY_S0";
 constexpr const char* tray_service = "org.kde.StatusNotifierWatcher";
-
-struct Notice {
-    QString title;
-    QString text;
-};
 
 QString as_text(std::string_view text) {
     return QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size()));
@@ -72,13 +68,13 @@ void fill(QMenu& menu, const std::vector<TrayItem>& items, const std::function<v
     }
 }
 
-// What came before there was an icon to say it.
+// What came before there was a tray to say it.
 std::vector<Notice>& waiting_notices() {
     static std::vector<Notice> list;
     return list;
 }
 
-class TrayIcon* shown_icon = nullptr;
+class TrayIcon* tray = nullptr;
 
 class TrayIcon : public Tray {
 public:
@@ -92,12 +88,16 @@ public:
         age_.start();
         QObject::connect(&menu_, &QMenu::aboutToShow, &menu_, [this] { update_menu(); });
         QObject::connect(&service_, &QDBusServiceWatcher::serviceRegistered, &menu_, [this] { tell_tray_is_back(); });
+        QObject::connect(&notifications_, &Notifications::clicked, &menu_,
+                         [this] { handler_(TrayEvent::MessageClick, 0); });
         next_notice_.setSingleShot(true);
         next_notice_.callOnTimeout([this] { show_next_notice(); });
         select_root_events(XCB_EVENT_MASK_STRUCTURE_NOTIFY);
+        tray = this;
+        show_waiting_notices();
     }
     ~TrayIcon() override {
-        if (shown_icon == this) shown_icon = nullptr;
+        if (tray == this) tray = nullptr;
     }
 
     bool add() override {
@@ -113,7 +113,6 @@ public:
         QObject::connect(icon_.get(), &QSystemTrayIcon::messageClicked, &menu_,
                          [this] { handler_(TrayEvent::MessageClick, 0); });
         icon_->show();
-        shown_icon = this;
         show_waiting_notices();
         return true;
     }
@@ -123,7 +122,7 @@ public:
         show_waiting_notices();
     }
 
-    // One after the other. A fresh icon needs a moment to find its place, where the message points to.
+    // One after the other. A fresh icon needs a moment to find its place, where its own messages point to.
     void show_waiting_notices() {
         constexpr int settle_ms = 500;
         if (!next_notice_.isActive()) next_notice_.start(settle_ms);
@@ -156,10 +155,18 @@ private:
     void show_next_notice() {
         constexpr int reading_ms = 8000;
         auto& waiting = waiting_notices();
-        if (!icon_ || waiting.empty()) return;
-        icon_->showMessage(waiting.front().title, waiting.front().text, picture_, reading_ms);
+        if (waiting.empty()) return;
+        const Notice notice = waiting.front();
         waiting.erase(waiting.begin());
         next_notice_.start(reading_ms);
+        notifications_.show(notice, reading_ms, [this, notice] {
+            if (icon_) {
+                icon_->showMessage(notice.title, notice.text, picture_, reading_ms);
+            } else {
+                waiting_notices().insert(waiting_notices().begin(), notice);
+                next_notice_.stop();  // until there is an icon
+            }
+        });
     }
 
     bool hear(const xcb_generic_event_t& event) {
@@ -182,6 +189,7 @@ private:
     QTimer next_notice_;
     QElapsedTimer age_;
     std::unique_ptr<QSystemTrayIcon> icon_;
+    Notifications notifications_{picture_};
     XEventWatch events_;
     QDBusServiceWatcher service_{tray_service, QDBusConnection::sessionBus(),
                                  QDBusServiceWatcher::WatchForRegistration};
@@ -191,7 +199,7 @@ private:
 
 void show_tray_notice(const std::string& title, const std::string& text) {
     waiting_notices().push_back({as_text(title), as_text(text)});
-    if (shown_icon != nullptr) shown_icon->show_waiting_notices();
+    if (tray != nullptr) tray->show_waiting_notices();
 }
 
 std::unique_ptr<Tray> create_tray(std::span<const uint32_t> icon, int size, std::string_view tip,
