@@ -23,6 +23,7 @@ public:
     void show(const PixelBox&) override {}
     void place(const PixelBox&) override {}
     void raise() override {}
+    void step_aside(bool) override {}
     void hide() override {}
     void take_focus() override {}
     void take_all_keys(bool) override {}

@@ -10,12 +10,24 @@ namespace {
 
 constexpr std::string_view file_name = "excluded_apps.txt";
 
-constexpr std::string_view file_head =
-    "# Quillaby App Exclusion List\r\n"
-    "# Add one executable name (e.g. zoom.exe) or window title keyword per line.\r\n"
-    "# When any listed app is focused, desktop effects auto-pause.\r\n"
-    "# Save this file and Quillaby will reload it automatically.\r\n"
-    "\r\n";
+std::string file_text(std::string_view example, const std::vector<std::string>& apps) {
+    std::string text = "# Quillaby App Exclusion List\r\n# Add one executable name (e.g. ";
+    text += example;
+    text +=
+        ") or window title keyword per line.\r\n"
+        "# When any listed app is focused, desktop effects auto-pause.\r\n"
+        "# Save this file and Quillaby will reload it automatically.\r\n"
+        "\r\n";
+    for (const std::string& app : apps) text += app + "\r\n";
+    return text;
+}
+
+// The first list named programs as another system does. Whoever has changed it keeps it.
+bool is_outdated(std::string_view text) {
+    static const std::string first =
+        file_text("zoom.exe", {"obs64.exe", "zoom.exe", "ms-teams.exe", "adobe premiere pro.exe"});
+    return text == first;
+}
 
 }  // namespace
 
@@ -35,7 +47,7 @@ std::vector<std::string> parse_excluded_apps(std::string_view text) {
 std::vector<std::string> load_excluded_apps() {
     const auto file = program_file(file_name);
     const auto text = file ? read_text_file(*file) : std::nullopt;
-    return text ? parse_excluded_apps(*text) : default_excluded_apps();
+    return text && !is_outdated(*text) ? parse_excluded_apps(*text) : default_excluded_apps();
 }
 
 void open_excluded_apps_in_notepad() {
@@ -43,10 +55,7 @@ void open_excluded_apps_in_notepad() {
     if (!file) return;
     std::error_code error;
     std::filesystem::create_directories(file->parent_path(), error);
-    if (is_missing(*file)) {
-        std::string text(file_head);
-        for (const std::string& app : default_excluded_apps()) text += app + "\r\n";
-        write_file_atomic(*file, file->string() + ".tmp", text);
-    }
+    if (is_missing(*file) || is_outdated(read_text_file(*file).value_or("")))
+        write_file_atomic(*file, file->string() + ".tmp", file_text("zoom", default_excluded_apps()));
     open_text_editor(file->string());
 }

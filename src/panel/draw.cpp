@@ -269,7 +269,10 @@ struct ItemPainter {
 
     void operator()(const HintBarItem& item) const {
         canvas.fill_box(item.rect, 6.5f, palette::control);
-        text(item.text, item.text_rect, PanelFont::Note, item.active ? palette::text_dim : palette::text_muted);
+        text(item.text, item.text_rect, PanelFont::Note,
+             item.error    ? palette::danger
+             : item.active ? palette::text_dim
+                           : palette::text_muted);
     }
 
     void operator()(const TextInputItem& item) const {

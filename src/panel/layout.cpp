@@ -48,6 +48,8 @@ constexpr std::array tour{
              "The snowflake by the clock opens these settings; right-click it for quick fun like Send snowmen, Call "
              "Santa or Clear snow."},
 };
+constexpr TourPage last_page_without_tray{"Settings and hotkey",
+                                          "Start Quillaby once more whenever you want to see these settings."};
 
 constexpr Rect header_rect{30, 24, 394, 64};
 constexpr Rect hide_rect{368, 32, 394, 58};
@@ -58,18 +60,19 @@ void add_header(PanelRows& rows, const Settings& settings) {
     const size_t master = rows.region(ControlKind::MasterSwitch, switch_rect);
     const size_t hide = rows.region(ControlKind::Hide, hide_rect);
     rows.region(ControlKind::DragBar, drag_rect);
-    rows.layout.items.push_back(HeaderItem{.rect = header_rect,
-                                           .title = "Quillaby",
-                                           .subtitle = word_for(season_lines, settings.season),
-                                           .title_rect = {68, 26, 306, 46},
-                                           .subtitle_rect = {68, 44, 306, 62},
-                                           .switch_rect = switch_rect,
-                                           .hide_rect = hide_rect,
-                                           .switch_region = master,
-                                           .hide_region = hide,
-                                           .logo = {44, 45},
-                                           .has_switch = true,
-                                           .switch_on = settings.enabled});
+    rows.layout.items.push_back(
+        HeaderItem{.rect = header_rect,
+                   .title = "Quillaby",
+                   .subtitle = settings.enabled ? word_for(season_lines, settings.season) : "Switched off",
+                   .title_rect = {68, 26, 306, 46},
+                   .subtitle_rect = {68, 44, 306, 62},
+                   .switch_rect = switch_rect,
+                   .hide_rect = hide_rect,
+                   .switch_region = master,
+                   .hide_region = hide,
+                   .logo = {44, 45},
+                   .has_switch = true,
+                   .switch_on = settings.enabled});
 }
 
 // Returns how far they push the rest down.
@@ -126,9 +129,12 @@ void add_tabs(PanelRows& rows, float y, uint8_t current) {
     }
 }
 
-void add_hint_bar(PanelRows& rows, float y, std::string text, bool active) {
-    rows.layout.items.push_back(HintBarItem{
-        .rect = whole_row.at(y, 19), .text = std::move(text), .text_rect = {38, y, 386, y + 19}, .active = active});
+void add_hint_bar(PanelRows& rows, float y, std::string text, bool active, bool error = false) {
+    rows.layout.items.push_back(HintBarItem{.rect = whole_row.at(y, 19),
+                                            .text = std::move(text),
+                                            .text_rect = {38, y, 386, y + 19},
+                                            .active = active,
+                                            .error = error});
 }
 
 void add_footer(PanelRows& rows, float y) {
@@ -159,6 +165,7 @@ std::string shortcuts_text(const ShortcutNames& names) {
 PanelLayout tour_layout(size_t page, const PanelView& view) {
     page = std::min(page, tour.size() - 1);
     const bool last = page + 1 == tour.size();
+    const TourPage& content = last && !view.panel.has_tray ? last_page_without_tray : tour[page];
     PanelRows rows;
     const size_t hide = rows.region(ControlKind::TourClose, hide_rect);
     rows.region(ControlKind::DragBar, drag_rect);
@@ -171,9 +178,9 @@ PanelLayout tour_layout(size_t page, const PanelView& view) {
                    .hide_rect = hide_rect,
                    .hide_region = hide,
                    .logo = {44, 45}});
-    rows.text({30, 80, 394, 102}, tour[page].title, PanelColour::Text, PanelFont::Body);
-    rows.text({30, 108, 394, 192}, tour[page].text + (last ? shortcuts_text(view.panel.shortcuts) : ""),
-              PanelColour::Dim, PanelFont::Note);
+    rows.text({30, 80, 394, 102}, content.title, PanelColour::Text, PanelFont::Body);
+    rows.text({30, 108, 394, 192}, content.text + (last ? shortcuts_text(view.panel.shortcuts) : ""), PanelColour::Dim,
+              PanelFont::Note);
 
     std::string dots;
     for (size_t i = 0; i < tour.size(); ++i) dots += std::string(i == 0 ? "" : "  ") + (i == page ? "●" : "○");
@@ -208,7 +215,7 @@ PanelLayout build_panel_layout(uint8_t tab, const Settings& settings, const Pane
     std::string hint = "Hover any control for details · Esc to hide";
     if (view.tooltip) hint = *view.tooltip;
     if (view.status) hint = *view.status;
-    add_hint_bar(rows, y + 5, std::move(hint), view.tooltip || view.status);
+    add_hint_bar(rows, y + 5, std::move(hint), view.tooltip || view.status, view.status && view.panel.status->is_error);
     add_footer(rows, y + 30);
     return std::move(rows.layout);
 }

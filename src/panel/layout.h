@@ -218,6 +218,7 @@ struct HintBarItem {
     std::string text;
     Rect text_rect;
     bool active = false;
+    bool error = false;
 };
 
 struct TextInputItem {

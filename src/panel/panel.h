@@ -204,6 +204,7 @@ struct Panel {
     uint64_t wallpaper_page = 0;
     bool wallpapers_available = false;  // for the season
     bool startup_blocked = false;       // the desktop has switched the start entry off
+    bool has_tray = true;               // with the icon that opens the panel
     std::vector<PanelMonitor> monitors;
     ShortcutNames shortcuts;
     std::optional<std::string> notice;         // about the settings file, for one showing
@@ -215,6 +216,9 @@ struct Panel {
     static Panel create();
 
     void toggle(Settings& settings);
+
+    // Shows itself, but leaves the keyboard to whoever has it.
+    void start_tour(const Settings& settings);
     void refresh(const Settings& settings);
     void reposition(const Settings& settings);
     void set_monitors(std::vector<PanelMonitor> now, const Settings& settings);

@@ -19,11 +19,16 @@ using Action = PanelActionKind;
 struct TestWindow final : PanelWindow {
     PixelBox place_now{100, 100, 524, 600};
     std::map<PanelInputKind, int> timers;
+    bool has_keyboard = false;
 
     float scale() const override { return 1; }
-    void show(const PixelBox& area) override { place_now = area; }
+    void show(const PixelBox& area) override {
+        place_now = area;
+        has_keyboard = true;
+    }
     void place(const PixelBox& area) override { place_now = area; }
     void raise() override {}
+    void step_aside(bool) override {}
     void hide() override {}
     void take_focus() override {}
     void take_all_keys(bool) override {}
@@ -373,6 +378,18 @@ TEST_F(PanelTest, WhatIsWrittenOutlivesThePanel) {
     EXPECT_EQ(folder.read("settings.ini"), settings_text(settings));
 }
 
+// Nobody has asked for it: what the user types goes where it went before.
+TEST_F(PanelTest, TheTourLeavesTheKeyboardAlone) {
+    panel.hide();
+    panel.start_tour(settings);
+    EXPECT_TRUE(panel.visible);
+    EXPECT_EQ(panel.tour_page, 0);
+    EXPECT_FALSE(window->has_keyboard);
+    panel.hide();
+    panel.toggle(settings);
+    EXPECT_TRUE(window->has_keyboard);
+}
+
 TEST_F(PanelTest, EscapeClosesWhatWasOpenedLast) {
     panel.tour_page = 0;
     panel.name_box_open = true;
@@ -440,6 +457,11 @@ TEST_F(PanelTest, NamesOnlyShortcutsThatWork) {
     EXPECT_NE(last_tour_text({"", "Ctrl+Alt+S", "", ""}).find("Clear snow. Ctrl+Alt+S swirls the snow.|"),
               std::string::npos);
     EXPECT_NE(last_tour_text({}).find("Clear snow.|"), std::string::npos);
+
+    panel.has_tray = false;
+    EXPECT_NE(last_tour_text({"Ctrl+Alt+F", "", "", ""}).find("these settings. Ctrl+Alt+F opens settings.|"),
+              std::string::npos);
+    EXPECT_EQ(last_tour_text({}).find("snowflake"), std::string::npos);
 }
 
 TEST_F(PanelTest, ShortensTextsFromTheFront) {

@@ -39,12 +39,11 @@ Monitor monitor_of(const std::optional<PixelBox>& area) {
 
 // Where the whole panel wouldn't fit on the screen, it gets smaller: the lowest row would be out of reach.
 PixelSize fit_window(Panel& panel, const Settings& settings, const PixelBox& work_area) {
-    constexpr float smallest = 0.75f;
+    constexpr float smallest = 0.6f;  // that can be read
     const PanelView view = panel_view(panel, std::chrono::steady_clock::now());
     const float height = build_panel_layout(panel.tab, settings, view).height + 2 * panel_margin;
     const float room = static_cast<float>(work_area.y1 - work_area.y0 - 8);
-    panel.scale = panel.window->scale();
-    if (room > smallest * height) panel.scale = std::min(panel.scale, room / height);
+    panel.scale = std::min(panel.window->scale(), std::max(room / height, smallest));
     return {to_whole<int>(std::round(panel_width * panel.scale)), to_whole<int>(std::round(height * panel.scale))};
 }
 
@@ -67,6 +66,21 @@ PixelBox opening_place(PixelSize size, const Monitor& monitor) {
     x = std::max(x, screen.x0 + 8);
     y = std::max(y, work.y0 + 4);
     return {x, y, x + size.width, y + size.height};
+}
+
+// Draws the panel as things are now, and returns where it opens.
+PixelBox get_ready(Panel& panel, const Settings& settings) {
+    panel.hover.reset();
+    panel.pointer.reset();
+    panel.wallpapers_available = season_has_wallpaper(settings.season);
+    panel.startup_blocked = settings.launch_at_startup && autostart_blocked();
+    panel.notice = get_settings_notice();
+    stop_expired_focus(panel, std::chrono::steady_clock::now());
+
+    const Monitor monitor = monitor_of(std::nullopt);
+    const PixelBox place = opening_place(fit_window(panel, settings, monitor.work_area), monitor);
+    panel.render(settings);
+    return place;
 }
 
 // The pointer rests on the screen, so it comes to lie over another place of the panel. `old_scale` measured it.
@@ -106,18 +120,18 @@ void Panel::toggle(Settings& settings) {
         hide();
         return;
     }
-    hover.reset();
-    pointer.reset();
-    wallpapers_available = season_has_wallpaper(settings.season);
-    startup_blocked = settings.launch_at_startup && autostart_blocked();
-    notice = get_settings_notice();
-    stop_expired_focus(*this, std::chrono::steady_clock::now());
-
-    const Monitor monitor = monitor_of(std::nullopt);
-    const PixelBox place = opening_place(fit_window(*this, settings, monitor.work_area), monitor);
-    render(settings);
-    window->show(place);
+    window->show(get_ready(*this, settings));
     visible = true;
+}
+
+void Panel::start_tour(const Settings& settings) {
+    tour_page = 0;
+    if (visible) {
+        refresh(settings);
+    } else if (window) {
+        window->place(get_ready(*this, settings));
+        visible = true;
+    }
 }
 
 void Panel::refresh(const Settings& settings) {

@@ -106,6 +106,7 @@ public:
         window.owned = owner != 0 && owner != x_root();
         window.no_activate = !takes_focus();
         window.topmost = has_any(state, {"_NET_WM_STATE_ABOVE"});
+        window.fullscreen = has_any(state, {"_NET_WM_STATE_FULLSCREEN"});
         window.tool = has_any(type, tool_types) || (!window.owned && has_any(state, {"_NET_WM_STATE_SKIP_TASKBAR"}));
 
         const auto desktop = properties_[Desktop].words();

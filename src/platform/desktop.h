@@ -23,7 +23,8 @@ struct DesktopWindow {
     bool owned = false;
     bool no_activate = false;
     bool topmost = false;
-    bool shell = false;  // belongs to the desktop itself: panel, icons
+    bool fullscreen = false;  // has its monitor to itself; a maximised one hasn't, even where no panel is
+    bool shell = false;       // belongs to the desktop itself: panel, icons
 };
 
 // Path and name in lower case.

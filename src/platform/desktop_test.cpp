@@ -145,6 +145,7 @@ TEST_F(BareDesktop, TellsWindowsAsTheyAreSeen) {
     set(low, "_NET_WM_DESKTOP", {0});
     set(low, "_NET_FRAME_EXTENTS", {2, 3, 20, 4});      // left, right, top, bottom
     set(high, "_GTK_FRAME_EXTENTS", {10, 11, 12, 13});  // a shadow that the window draws itself
+    set(low, "_NET_WM_STATE", {x_atom("_NET_WM_STATE_FULLSCREEN")});
     set(panel, "_NET_WM_WINDOW_TYPE", {x_atom("_NET_WM_WINDOW_TYPE_DOCK")});
     set(panel, "_NET_FRAME_EXTENTS", {0xffffffff, 0x7fffffff, 5000, 0});  // nonsense
     set(panel, "_NET_WM_STRUT_PARTIAL", {0, 0, 40, 0, 0, 0, 0, 0, 0, 599, 0, 0});
@@ -160,7 +161,7 @@ TEST_F(BareDesktop, TellsWindowsAsTheyAreSeen) {
     EXPECT_EQ(windows[0].frame, (PixelBox{210, 162, 589, 487}));
     EXPECT_TRUE(windows[0].visible && windows[0].captioned && !windows[0].cloaked && !windows[0].click_through);
     EXPECT_EQ(windows[1].frame, (PixelBox{98, 80, 403, 304}));
-    EXPECT_TRUE(windows[1].cloaked && windows[1].captioned);
+    EXPECT_TRUE(windows[1].cloaked && windows[1].captioned && windows[1].fullscreen);
     EXPECT_EQ(windows[2].frame, (PixelBox{650, 60, 950, 400}));
     EXPECT_TRUE(windows[2].captioned);
     EXPECT_TRUE(windows[3].shell);
@@ -373,6 +374,12 @@ TEST_F(BareDesktop, LeavesOutWhatLiesInFront) {
     overlay->lie_behind({});
     EXPECT_TRUE(soon([&] { return covers(300, 200); }));
     EXPECT_FALSE(covers(150, 280));
+
+    // A compositor may not notice that a shape is gone.
+    overlay->leave_free({}, {});
+    EXPECT_TRUE(soon([&] { return covers(150, 280); }));
+    XAsked<xcb_shape_query_extents_reply> shape(x_, xcb_shape_query_extents(x_, overlay.id()));
+    EXPECT_TRUE(shape.get()->bounding_shaped);
 }
 
 TEST_F(BareDesktop, ComesBackOnTopWhenPushedDown) {

@@ -11,6 +11,7 @@
 #include <QPainter>
 #include <QTimer>
 #include <QWidget>
+#include <QWindow>
 #include <algorithm>
 #include <array>
 #include <chrono>
@@ -49,6 +50,8 @@ bool types_text(const QKeyEvent& event) {
     if ((event.modifiers() & (Qt::AltModifier | Qt::MetaModifier)) != 0) return false;
     return (event.modifiers() & Qt::ControlModifier) == 0 || event.text() < QChar(32);
 }
+
+constexpr uint32_t from_program = 1;  // who asks the window manager
 
 struct Tick {
     PanelInputKind kind;
@@ -132,26 +135,19 @@ public:
     }
 
     void show(const PixelBox& area) override {
-        place(area);
+        appear_at(area, true);
         take_focus();
     }
 
-    void place(const PixelBox& area) override {
-        const QRect place(area.x0, area.y0, area.x1 - area.x0, area.y1 - area.y0);
-        if (isVisible() && place.size() != size()) {
-            next_place_ = place;
-            return;
-        }
-        next_place_.reset();
-        setGeometry(place);
-        if (!isVisible()) {
-            QWidget::show();
-            belong_to_the_desktop();
-        }
-        raise();
-    }
+    void place(const PixelBox& area) override { appear_at(area, false); }
 
     void raise() override { QWidget::raise(); }
+
+    void step_aside(bool aside) override {
+        if (!isVisible() || std::exchange(aside_, aside) == aside) return;
+        change_state(aside, "_NET_WM_STATE_BELOW");
+        change_state(!aside, "_NET_WM_STATE_ABOVE");
+    }
 
     void hide() override { QWidget::hide(); }
 
@@ -262,7 +258,10 @@ protected:
 
     void moveEvent(QMoveEvent*) override { send({.kind = PanelInputKind::Placed}); }
     void showEvent(QShowEvent*) override { send({.kind = PanelInputKind::Placed}); }
-    void hideEvent(QHideEvent*) override { send({.kind = PanelInputKind::Placed}); }
+    void hideEvent(QHideEvent*) override {
+        aside_ = false;
+        send({.kind = PanelInputKind::Placed});
+    }
 
     void focusInEvent(QFocusEvent*) override { follow_focus(); }
     void focusOutEvent(QFocusEvent*) override { follow_focus(); }
@@ -273,17 +272,34 @@ protected:
     }
 
 private:
+    void appear_at(const PixelBox& area, bool with_focus) {
+        const QRect place(area.x0, area.y0, area.x1 - area.x0, area.y1 - area.y0);
+        if (isVisible() && place.size() != size()) {
+            next_place_ = place;
+            return;
+        }
+        next_place_.reset();
+        setGeometry(place);
+        if (!isVisible()) {
+            winId();
+            windowHandle()->setProperty("_q_showWithoutActivating", !with_focus);
+            QWidget::show();
+            belong_to_the_desktop();
+        }
+        raise();
+    }
+
     // Like the tray icon that opens it: on all workspaces and in no list of windows. The window manager hears this only
     // while the window is shown, and forgets it with the window.
     void belong_to_the_desktop() {
         constexpr uint32_t all_workspaces = 0xffffffff;
-        constexpr uint32_t add = 1;
-        constexpr uint32_t from_program = 1;
-        const auto window = static_cast<xcb_window_t>(winId());
-        ask_window_manager(window, "_NET_WM_DESKTOP", {all_workspaces, from_program});
-        ask_window_manager(
-            window, "_NET_WM_STATE",
-            {add, x_atom("_NET_WM_STATE_SKIP_TASKBAR"), x_atom("_NET_WM_STATE_SKIP_PAGER"), from_program});
+        ask_window_manager(static_cast<xcb_window_t>(winId()), "_NET_WM_DESKTOP", {all_workspaces, from_program});
+        change_state(true, "_NET_WM_STATE_SKIP_TASKBAR", "_NET_WM_STATE_SKIP_PAGER");
+    }
+
+    void change_state(bool on, const char* state, const char* second = nullptr) {
+        ask_window_manager(static_cast<xcb_window_t>(winId()), "_NET_WM_STATE",
+                           {on ? 1u : 0u, x_atom(state), second == nullptr ? 0 : x_atom(second), from_program});
     }
 
     // Whoever goes on with another window gets the keyboard back.
@@ -317,6 +333,7 @@ private:
     QRegion solid_;  // of the picture
     QPoint press_;
     std::optional<QRect> next_place_;  // of another size, for the next picture
+    bool aside_ = false;
     bool wants_all_keys_ = false;
     bool has_all_keys_ = false;
     std::string composing_;

@@ -47,6 +47,9 @@ public:
     virtual void show(const PixelBox& area) = 0;
     virtual void place(const PixelBox& area) = 0;
     virtual void raise() = 0;
+
+    // Below all others until `step_aside(false)`, or until it is shown the next time.
+    virtual void step_aside(bool aside) = 0;
     virtual void hide() = 0;
     virtual void take_focus() = 0;
 

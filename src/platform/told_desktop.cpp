@@ -143,6 +143,7 @@ std::optional<ToldDesktop> read_told_desktop(const QString& message, int screen_
         known.window.frame = frame;
         known.window.visible = true;
         known.window.captioned = true;  // menus, tips and the like aren't told
+        known.window.fullscreen = each["fullscreen"].toBool();
         known.process = static_cast<uint32_t>(process);
         known.program = each["program"].toString();
         known.title = each["title"].toString();

@@ -15,7 +15,7 @@ namespace {
 const QString two_windows = R"({"width": 1000, "workAreas": [[0, 0, 1000, 560]], "docks": [[0, 560, 1000, 600]],
     "windows": [{"id": 7, "box": [10, 20, 300.4, 400], "process": 1, "program": "Film", "title": "A film"},
                 {"id": 8, "box": [0, 0, 500, 500], "process": %1, "active": true},
-                {"id": 4503599627370495, "box": [100, 100, 200, 300], "active": true}]})";
+                {"id": 4503599627370495, "box": [100, 100, 200, 300], "active": true, "fullscreen": true}]})";
 
 }  // namespace
 
@@ -25,6 +25,7 @@ TEST(ToldDesktop, FillsTheScreenAndLeavesOurWindowsOut) {
     EXPECT_EQ(desktop->windows[0].window.frame, (PixelBox{150, 150, 300, 450}));
     EXPECT_EQ(desktop->windows[0].window.handle, 4503599627370495u);
     EXPECT_EQ(desktop->active, 4503599627370495u);
+    EXPECT_TRUE(desktop->windows[0].window.fullscreen && !desktop->windows[1].window.fullscreen);
     EXPECT_EQ(desktop->windows[1].window.frame, (PixelBox{15, 30, 451, 600}));
     EXPECT_EQ(desktop->windows[1].title, "A film");
     EXPECT_EQ(desktop->work_areas, (std::vector{PixelBox{0, 0, 1500, 840}}));

@@ -8,6 +8,7 @@
 #include "platform/session.h"
 #include "shell/app.h"
 #include "shell/messages.h"
+#include "shell/monitors.h"
 #include "shell/present.h"
 #include "shell/window_scan.h"
 
@@ -34,6 +35,16 @@ void approach(float& level, float target, float dt, float rise, float fall) {
     level += std::min(1.0f, dt * (target > level ? rise : fall)) * (target - level);
 }
 
+bool has_word(std::string_view text, std::string_view word) {
+    const auto letter_at = [text](size_t place) {
+        return place < text.size() && text[place] >= 'a' && text[place] <= 'z';
+    };
+    for (size_t place = text.find(word); place != text.npos; place = text.find(word, place + 1)) {
+        if (!letter_at(place - 1) && !letter_at(place + word.size())) return true;
+    }
+    return false;
+}
+
 bool excluded_program_in_front(const Settings& settings, std::span<const DesktopWindow> windows,
                                WindowHandle foreground) {
     if (!settings.pause_excluded || settings.excluded_apps.empty()) return false;
@@ -42,11 +53,18 @@ bool excluded_program_in_front(const Settings& settings, std::span<const Desktop
     return is_excluded(window_program(foreground), settings.excluded_apps);
 }
 
-bool fullscreen_in_front(const Settings& settings, std::span<const Monitor> screens,
-                         std::span<const DesktopWindow> windows, WindowHandle foreground) {
+bool fullscreen_in_front(const Settings& settings, std::span<const DesktopWindow> windows, WindowHandle foreground) {
     if (!settings.pause_fullscreen) return false;
     const auto front = front_user_window(windows, foreground);
-    return front && (presentation_mode().value_or(false) || fills_its_monitor(front->frame, screens));
+    return front && (presentation_mode().value_or(false) || front->fullscreen);
+}
+
+// The panel stays above other windows, but not above a film.
+void clear_the_view(App& app) {
+    if (!app.panel.visible || !app.panel.window) return;
+    const std::vector<DesktopWindow> windows = desktop_windows();
+    const auto front = front_user_window(windows, foreground_window());
+    app.panel.window->step_aside(front && front->fullscreen && overlap(front->frame, app.panel.window->area()) > 0);
 }
 
 bool must_pause(const App& app) {
@@ -55,7 +73,7 @@ bool must_pause(const App& app) {
     const std::vector<DesktopWindow> windows = desktop_windows();
     if (!desktop_visible(screens, windows)) return true;
     const WindowHandle foreground = foreground_window();
-    return fullscreen_in_front(app.settings, screens, windows, foreground) ||
+    return fullscreen_in_front(app.settings, windows, foreground) ||
            excluded_program_in_front(app.settings, windows, foreground);
 }
 
@@ -106,38 +124,27 @@ ActivityTracker open_audio_meter() {
 bool desktop_visible(std::span<const Monitor> monitors, std::span<const DesktopWindow> windows) {
     const auto covered = [&](const Monitor& monitor) {
         return std::ranges::any_of(windows, [&](const DesktopWindow& window) {
-            return is_user_window(window) && covers(window.frame, monitor.area);
+            return window.fullscreen && is_user_window(window) && covers(window.frame, monitor.area);
         });
     };
     return monitors.empty() || !std::ranges::all_of(monitors, covered);
 }
 
-bool fills_its_monitor(const PixelBox& window, std::span<const Monitor> monitors) {
-    const Monitor* home = nullptr;
-    int64_t most = 0;
-    for (const Monitor& monitor : monitors) {
-        const int64_t width = std::min(window.x1, monitor.area.x1) - std::max(window.x0, monitor.area.x0);
-        const int64_t height = std::min(window.y1, monitor.area.y1) - std::max(window.y0, monitor.area.y0);
-        if (width <= 0 || height <= 0 || width * height <= most) continue;
-        most = width * height;
-        home = &monitor;
-    }
-    return home != nullptr && covers(window, home->area);
-}
-
-// The list may carry names as another system writes them, with ".exe" at the end.
+// The list may carry names as another system writes them, with ".exe" at the end. Inside paths and titles an entry
+// counts as a word of its own: "obs" doesn't mean "jobs".
 bool is_excluded(const WindowProgram& program, std::span<const std::string> list) {
     const std::string title = ascii_lower(program.title);
     return std::ranges::any_of(list, [&](const std::string& line) {
         const std::string_view entry = trimmed(line);
         if (entry.empty()) return false;
-        return entry == program.name || entry == program.name + ".exe" ||
-               program.path.find(entry) != std::string::npos || title.find(entry) != std::string::npos;
+        return entry == program.name || entry == program.name + ".exe" || has_word(program.path, entry) ||
+               has_word(title, entry);
     });
 }
 
 void run_activity_guard(App& app) {
     if (app.bench) return;
+    clear_the_view(app);
     const bool paused = must_pause(app);
     if (paused == app.settings.auto_paused) return;
     app.settings.auto_paused = paused;

@@ -30,11 +30,8 @@ struct ActivityTracker {
 
 ActivityTracker open_audio_meter();
 
-// False when a user's window covers each monitor completely.
+// False when each monitor has a full-screen window.
 bool desktop_visible(std::span<const Monitor> monitors, std::span<const DesktopWindow> windows);
-
-// The monitor is the one that holds most of the window.
-bool fills_its_monitor(const PixelBox& window, std::span<const Monitor> monitors);
 
 // Whether an entry of the list is the program's name, or stands in its path or title.
 bool is_excluded(const WindowProgram& program, std::span<const std::string> list);

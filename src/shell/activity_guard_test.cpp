@@ -14,7 +14,7 @@ const std::vector<Monitor> two_monitors{{.handle = 1, .area = {0, 0, 1920, 1080}
 
 DesktopWindow window(const PixelBox& frame) {
     DesktopWindow made;
-    made.visible = made.captioned = true;
+    made.visible = made.captioned = made.fullscreen = true;
     made.frame = frame;
     return made;
 }
@@ -24,25 +24,22 @@ DesktopWindow window(const PixelBox& frame) {
 TEST(ActivityGuard, SeesWhetherAnythingOfTheDesktopShows) {
     const DesktopWindow first = window({0, 0, 1920, 1080});
     const DesktopWindow second = window({1920, 0, 3200, 1024});
-    const DesktopWindow maximised = window({1920, 0, 3200, 984});
+    DesktopWindow maximised = second;  // where no panel is
+    maximised.fullscreen = false;
     using Windows = std::vector<DesktopWindow>;
     EXPECT_FALSE(desktop_visible(two_monitors, Windows{first, second}));
     EXPECT_FALSE(desktop_visible(two_monitors, Windows{window({-5, -5, 3300, 1100})}));
     EXPECT_TRUE(desktop_visible(two_monitors, Windows{first, maximised}));
     EXPECT_TRUE(desktop_visible(two_monitors, Windows{}));
     EXPECT_TRUE(desktop_visible({}, Windows{first}));
-
-    EXPECT_TRUE(fills_its_monitor(second.frame, two_monitors));
-    EXPECT_FALSE(fills_its_monitor(maximised.frame, two_monitors));
-    EXPECT_FALSE(fills_its_monitor({5000, 0, 7000, 2000}, two_monitors));
 }
 
 TEST(ActivityGuard, FindsListedPrograms) {
-    const WindowProgram program{"/opt/zoom/zoom", "zoom", "Weekly Meeting"};
+    const WindowProgram program{"/opt/zoom/zoom", "zoom", "Weekly Meeting: new jobs"};
     for (const char* entry : {"zoom", "zoom.exe", " /opt/zoom ", "meeting"}) {
         EXPECT_TRUE(is_excluded(program, std::vector<std::string>{"", entry})) << entry;
     }
-    for (const char* entry : {"", "   ", "zoom2", "obs64.exe"}) {
+    for (const char* entry : {"", "   ", "zoom2", "obs", "obs64.exe"}) {
         EXPECT_FALSE(is_excluded(program, std::vector<std::string>{entry})) << entry;
     }
 }

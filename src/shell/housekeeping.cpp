@@ -99,13 +99,13 @@ bool fold_tips(App& app) {
 
 void housekeeping_step(App& app) {
     watchdog_check(app);
-    if (app.tray_add_failed && app.tray) app.tray_add_failed = !app.tray->add();
+    if (!app.panel.has_tray && app.tray) app.panel.has_tray = app.tray->add();
     if (layout_changed(app)) relayout_overlay(app);
     if (passed(app.last_power_poll, seconds(10))) poll_power(app);
     if (app.bench) return;
 
     read_excluded_apps(app);
-    if (app.settings.enabled) run_activity_guard(app);
+    if (app.settings.enabled || app.panel.visible) run_activity_guard(app);
     follow_weather(app);
     follow_the_hour(app);
     const uint64_t day = today();

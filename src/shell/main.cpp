@@ -99,7 +99,7 @@ void show_tray(App& app) {
         "Quillaby — Click for Controls" + (shortcut.empty() ? "" : " (" + shortcut + ")"),
         [&app] { return tray_menu(app.settings, app.panel.shortcuts); },
         [&app](TrayEvent event, int id) { on_tray_event(app, event, id); });
-    app.tray_add_failed = !app.tray->add();
+    app.panel.has_tray = app.tray->add();
 }
 
 void make_panel(App& app) {
@@ -115,16 +115,19 @@ void make_timers(App& app) {
     app.housekeeping_timer->start(2000, false);
 }
 
-// Somebody new is greeted by the companions; everybody else finds the panel open. A message that had to wait for the
-// tray would come late and cover the welcome tour.
+// Somebody new is greeted by a companion, or by a message where there is none; everybody else finds the panel open.
 void welcome(App& app, bool started_by_desktop) {
     if (app.settings.first_run_done) {
         if (!started_by_desktop) toggle_panel(app);
         return;
     }
-    if (!app.tray_add_failed)
-        app.tray->show_message("Quillaby", "Hi! I live here now. Right-click the snowflake in the tray for more.");
-    send_event(app, {.kind = InputKind::Greeting});
+    const std::string& shortcut = app.panel.shortcuts.panel;
+    const std::string hello = "Hi! I live here now.";
+    const std::string more = app.panel.has_tray ? "Right-click the snowflake in the tray for more."
+                             : shortcut.empty() ? "Start me once more to see the settings."
+                                                : "Press " + shortcut + " to see the settings.";
+    if (!app.settings.cute_pet_on) app.tray->show_message("Quillaby", hello + " " + more);
+    send_event(app, {.kind = InputKind::Greeting, .text = hello + "\n" + more});
 }
 
 void start_living_here(App& app, const Options& options) {

@@ -159,7 +159,7 @@ void on_tray_event(App& app, TrayEvent event, int id) {
             if (std::exchange(app.update_balloon, false)) open_url("https://" + site_host() + "/download.html");
             break;
         case TrayEvent::TrayBack:
-            app.tray_add_failed = !app.tray->add();
+            app.panel.has_tray = app.tray->add();
             reassert_overlay(app);
             scan_windows(app);
             break;

@@ -26,12 +26,6 @@ PixelBox area_of(const ScreenRect& screen) {
     return {screen.left, screen.top, screen.right, screen.bottom};
 }
 
-int64_t overlap(const PixelBox& a, const PixelBox& b) {
-    const int64_t width = std::min(a.x1, b.x1) - std::max(a.x0, b.x0);
-    const int64_t height = std::min(a.y1, b.y1) - std::max(a.y0, b.y0);
-    return width > 0 && height > 0 ? width * height : 0;
-}
-
 // The monitor that holds most of the box, the later one when two hold the same; none when it lies outside.
 std::optional<size_t> screen_under(std::span<const ScreenRect> screens, const PixelBox& box) {
     std::optional<size_t> best;
@@ -110,6 +104,12 @@ std::array<PixelBox, 4> outer_pixels(const ScreenRect& screen) {
 
 }  // namespace
 
+int64_t overlap(const PixelBox& a, const PixelBox& b) {
+    const int64_t width = std::min(a.x1, b.x1) - std::max(a.x0, b.x0);
+    const int64_t height = std::min(a.y1, b.y1) - std::max(a.y0, b.y0);
+    return width > 0 && height > 0 ? width * height : 0;
+}
+
 bool is_bottom_taskbar(const PixelBox& monitor, const PixelBox& taskbar) {
     if (monitor.empty() || taskbar.empty() || width_of(taskbar) <= height_of(taskbar)) return false;
     return taskbar.y1 >= monitor.y1 - 8 && taskbar.y0 >= monitor.y0 + height_of(monitor) / 2 &&
@@ -166,9 +166,8 @@ Surfaces read_surfaces(const App& app) {
     surfaces.foreground = foreground_window();
 
     std::optional<PixelBox> fullscreen;
-    if (app.settings.pause_fullscreen) {
-        if (const auto front = front_user_window(windows, surfaces.foreground)) fullscreen = front->frame;
-    }
+    const auto front = front_user_window(windows, surfaces.foreground);
+    if (app.settings.pause_fullscreen && front && front->fullscreen) fullscreen = front->frame;
     const PixelBox overlay{app.overlay_x, app.overlay_y, app.overlay_x + app.overlay_width,
                            app.overlay_y + app.overlay_height};
     surfaces.screens = arrange_screens(monitors, kept, overlay, fullscreen, app.settings);
@@ -182,6 +181,10 @@ Surfaces read_surfaces(const App& app) {
         surfaces.others_clicks.push_back(bar.clicks);
         if (lies_in_front(bar.clicks, surfaces.screens)) surfaces.in_front.push_back(bar.clicks);
     }
+    std::vector<PixelBox> covered = surfaces.in_front;
+    if (app.panel.window) std::ranges::copy(app.panel.window->covered(), std::back_inserter(covered));
+    for (const PixelBox& box : covered)
+        surfaces.covered.push_back(to_logical(box, app.overlay_x, app.overlay_y, app.display_scale));
     return surfaces;
 }
 
@@ -195,6 +198,7 @@ void publish_surfaces(SharedState& shared, const Surfaces& surfaces) {
         ++shared.strips_generation;
     }
     shared.taskbar_y = surfaces.taskbar_y;
+    shared.covered = surfaces.covered;
     shared.foreground_window = surfaces.foreground;
 }
 

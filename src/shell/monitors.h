@@ -22,7 +22,11 @@ struct Surfaces {
     bool any_taskbar = false;
     std::vector<PixelBox> in_front;       // taskbars that cover the effects, device px
     std::vector<PixelBox> others_clicks;  // clicks there are never for the effects, device px
+    std::vector<Rect> covered;            // by those taskbars and the settings panel
 };
+
+// Px that two boxes share.
+int64_t overlap(const PixelBox& a, const PixelBox& b);
 
 // A taskbar along the bottom edge; others leave the ground where it is.
 bool is_bottom_taskbar(const PixelBox& monitor, const PixelBox& taskbar);

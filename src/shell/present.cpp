@@ -79,12 +79,7 @@ void apply_world_settings(App& app, const Outputs& outputs) {
         app.settings.first_run_done = true;
         save_settings(app.settings);
         publish(app);
-        app.panel.tour_page = 0;
-        if (app.panel.visible) {
-            app.panel.refresh(app.settings);
-        } else {
-            app.panel.toggle(app.settings);
-        }
+        app.panel.start_tour(app.settings);
     }
 }
 

@@ -49,6 +49,7 @@ struct Published {
     uint64_t strips_generation = 0;
     std::optional<float> taskbar_y;
     WindowHandle foreground_window = 0;
+    std::vector<Rect> covered;
     uint32_t frame_period_ms = full_rate_ms;
     Vec2 pointer;
     int width = 1;
@@ -87,6 +88,7 @@ void Published::look(const SharedState& shared) {
     }
     taskbar_y = shared.taskbar_y;
     foreground_window = shared.foreground_window;
+    covered = shared.covered;
     frame_period_ms = std::max(shared.frame_period_ms, 1u);
     pointer = {shared.pointer_x, shared.pointer_y};
     width = std::max(shared.overlay_width, 1);
@@ -230,6 +232,7 @@ void FrameLoop::tick(Round& round) {
     if (seen.layout_pending && !seen.strips.empty()) set_monitor_layout(world, seen.strips);
     seen.layout_pending = false;
 
+    world.covered = seen.covered;
     world.active_window.reset();
     if (seen.foreground_window != 0) world.active_window = seen.foreground_window;
     const time_point start = steady_clock::now();

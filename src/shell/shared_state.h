@@ -31,6 +31,7 @@ struct SharedState {
     std::vector<InputEvent> events;  // taken whole, applied in order
     std::optional<float> taskbar_y;  // top of the primary taskbar, logical px
     WindowHandle foreground_window = 0;
+    std::vector<Rect> covered;      // by docks and the settings panel, logical px
     uint32_t frame_period_ms = 28;  // 28 stands for 1/35 s
     float pointer_x = 0;            // logical px
     float pointer_y = 0;

@@ -38,13 +38,17 @@ bool is_user_window(const DesktopWindow& window) {
     return seen(window) && (window.captioned || !window.no_activate);
 }
 
+Rect to_logical(const PixelBox& box, int origin_x, int origin_y, float scale) {
+    const auto place = [scale](int edge, int origin) { return static_cast<float>(edge - origin) / scale; };
+    return {place(box.x0, origin_x), place(box.y0, origin_y), place(box.x1, origin_x), place(box.y1, origin_y)};
+}
+
 std::vector<WindowRect> snow_windows(std::span<const DesktopWindow> windows, int origin_x, int origin_y, float scale) {
     std::vector<WindowRect> found;
     for (const DesktopWindow& window : windows) {
         if (!carries_snow(window)) continue;
-        const auto place = [scale](int edge, int origin) { return static_cast<float>(edge - origin) / scale; };
-        found.push_back({window.handle, place(window.frame.x0, origin_x), place(window.frame.y0, origin_y),
-                         place(window.frame.x1, origin_x), place(window.frame.y1, origin_y)});
+        const auto [x0, y0, x1, y1] = to_logical(window.frame, origin_x, origin_y, scale);
+        found.push_back({window.handle, x0, y0, x1, y1});
     }
     return found;
 }

@@ -15,6 +15,9 @@ bool carries_snow(const DesktopWindow& window);
 // Whether the window is one that the user works in: it can cover a monitor.
 bool is_user_window(const DesktopWindow& window);
 
+// Where the world has a place of the screen.
+Rect to_logical(const PixelBox& box, int origin_x, int origin_y, float scale);
+
 // Those that carry snow, in world coordinates and in the given order.
 std::vector<WindowRect> snow_windows(std::span<const DesktopWindow> windows, int origin_x, int origin_y, float scale);
 

@@ -15,7 +15,6 @@ namespace {
 
 constexpr float speech_time = 6.6f;     // s
 constexpr float longest_greeting = 15;  // s
-constexpr const char* speech = "Hi! I live here now.\nRight-click the snowflake in the tray for more.";
 
 void stand_still(Pet& pet) {
     pet.vx = 0;
@@ -67,7 +66,7 @@ void start_greeting(World& world, const Settings& settings) {
     world.scene_director.drop_scene(companions, &world.fox);
     for (Pet& companion : companions) companion.cancel_story();
     release_fox(world);
-    world.greeting = {};
+    world.greeting = {.speech = std::move(world.greeting.speech)};
 
     const StripFrame strip = strip_frame(world, 0);
     const float scale = unit_scale(world);
@@ -299,7 +298,7 @@ std::optional<SpeechBubble> pet_speech_bubble(const World& world) {
     const StripFrame strip = strip_frame(world, strip_number);
     const float scale = unit_scale(world);
     const float head = strip.ground_y - (pet.feet_y(strip.ground_y) - companion_profile(pet.species).head_height);
-    bubble.text = speech;
+    bubble.text = world.greeting.speech;
     bubble.x = pet.x;
     bubble.y = strip.ground_y + 12 - (head + 12) * scale + 1.4f * scale * std::sin(2.6f * t);
     bubble.left = strip.left;

@@ -19,6 +19,7 @@ struct Greeting {
     float speech_time = 0;
     float stop_x = 0;  // of the companion
     float fox_x = 0;
+    std::string speech;
 };
 
 // The user is back after a long absence.

@@ -24,7 +24,7 @@ struct GreetingTest : testing::Test {
 
     Pet& pet() { return world.companions.front(); }
 
-    void ask() { apply_input_events(world, {{.kind = InputKind::Greeting}}, settings, false); }
+    void ask() { apply_input_events(world, {{.kind = InputKind::Greeting, .text = "Hi!"}}, settings, false); }
 
     void run(float seconds) {
         for (float t = 0; t < seconds; t += 0.03f) {
@@ -56,6 +56,7 @@ TEST_F(GreetingTest, WalksInHopsAndSpeaks) {
     run(2);
     const std::optional<SpeechBubble> bubble = pet_speech_bubble(world);
     ASSERT_TRUE(bubble);
+    EXPECT_EQ(bubble->text, "Hi!");
     EXPECT_EQ(bubble->x, 1710);
     EXPECT_NEAR(bubble->y, ground_at(world, 1710) - companion_profile(pet().species).head_height, 3);
     EXPECT_EQ(bubble->right, 1920);

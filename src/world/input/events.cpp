@@ -130,6 +130,7 @@ void apply(World& world, const InputEvent& event, const Settings& settings, bool
             return send_wish(world, event.text);
         case InputKind::Greeting:
             world.greeting.requested = true;
+            world.greeting.speech = event.text;
             world.greeting_done = false;
             return;
         case InputKind::AllVisitors:

@@ -1,3 +1,4 @@
+#include "base/num.h"
 #include "world/input/hits.h"
 #include "world/queries.h"
 #include "world/tick/tick.h"
@@ -106,28 +107,50 @@ bool has_time_for_tips(const World& world) {
            !world.scene_director.running();
 }
 
+// Nothing lies over its bubble, however long the text.
+bool can_be_read(const World& world, const Tip& tip) {
+    constexpr float half_width = 150;
+    constexpr float height = 48;
+    const float x = clamp_to(tip.x, half_width, std::max(world.world_width - half_width, half_width));
+    return std::none_of(world.covered.begin(), world.covered.end(), [&](const Rect& rect) {
+        return rect.x0 < x + half_width && rect.x1 > x - half_width && rect.y0 < tip.y && rect.y1 > tip.y - height;
+    });
+}
+
 void give_tip(World& world) {
     for (const TipKind& kind : tips) {
         if (world.tips_shown & kind.bit) continue;
         const TipPlace place = kind.place(world);
         if (!place) continue;
-        world.tip = Tip{kind.text, kind.bit, place->x, std::max(place->y, 60.0f)};
+        const Tip tip{kind.text, kind.bit, place->x, std::max(place->y, 60.0f)};
+        if (!can_be_read(world, tip)) continue;
+        world.tip = tip;
         world.tips_shown |= kind.bit;
-        world.tips_new |= kind.bit;
         world.tip_cooldown = 25;
         return;
+    }
+}
+
+// One that gets covered before its time is over comes again.
+void keep_tip(World& world, float dt) {
+    constexpr float shown_for = 6.5f;
+    world.tip->age += dt;
+    if (!can_be_read(world, *world.tip)) {
+        world.tips_shown &= ~world.tip->bit;
+        world.tip.reset();
+    } else if (world.tip->age >= shown_for) {
+        world.tips_new |= world.tip->bit;
+        world.tip.reset();
     }
 }
 
 }  // namespace
 
 void tip_phase(World& world, TickContext& tick) {
-    constexpr float shown_for = 6.5f;
     keep_menu(world, tick);
     world.tips_shown |= tick.settings.tips_seen;
     if (world.tip) {
-        world.tip->age += tick.dt;
-        if (world.tip->age >= shown_for) world.tip.reset();
+        keep_tip(world, tick.dt);
         return;
     }
     world.tip_cooldown -= tick.dt;

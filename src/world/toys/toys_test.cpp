@@ -188,6 +188,28 @@ TEST(Tips, AreGivenOnceEach) {
     EXPECT_TRUE(given.empty());
 }
 
+TEST(Tips, CountOnlyWhenTheyCouldBeRead) {
+    TestDesk desk;
+    World& world = desk.world;
+    plant_tree(world);
+    const auto cover = [&world] { world.covered = {{0, 0, world.world_width, world.world_height}}; };
+    const auto runs_until = [&desk](auto condition) {
+        for (int i = 0; i < 60 * 50 && !condition(); ++i) desk.tick();
+        return condition();
+    };
+    const auto has_tip = [&world] { return world.tip.has_value(); };
+    cover();
+    EXPECT_FALSE(runs_until(has_tip));
+    world.covered.clear();
+    EXPECT_TRUE(runs_until(has_tip));
+    cover();
+    desk.tick();
+    EXPECT_FALSE(has_tip());
+    EXPECT_EQ(world.tips_new, 0u);
+    world.covered.clear();
+    EXPECT_TRUE(runs_until([&world] { return world.tips_new != 0; }));
+}
+
 TEST(TreeMenus, LightTheRowUnderThePointerAndCloseAlone) {
     TestDesk desk;
     plant_tree(desk.world);
