@@ -167,7 +167,7 @@ int run(const Options& options, std::optional<Settings> settings) {
     if (!app.overlay) return fail("the desktop gave no window to draw in");
 
     if (!settings) settings = bench ? Settings{} : users_settings();
-    if (bench) settings->first_run_done = true;
+    if (bench) settings->first_run_done = settings->only_for_this_run = true;
     take_settings(app, std::move(*settings));
     if (bench) start_bench(app, *options.bench_seconds);
     if (!bench && app.settings.auto_weather) maybe_fetch_weather(true, true);

@@ -127,7 +127,7 @@ public:
         }
     }
     void save() {
-        if (!heartbeat.replaced) save_scene(world);
+        if (!heartbeat.replaced && !seen.settings.only_for_this_run) save_scene(world);
     }
 
 private:

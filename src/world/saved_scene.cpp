@@ -8,6 +8,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <string>
 #include <utility>
 
 namespace {
@@ -59,22 +61,6 @@ void plant_saved_tree(World& world, const SceneTree& saved, float x, float y) {
 }
 
 // Snowmen.
-
-bool stands_in_a_snowman(const Snowball& ball) {
-    return ball.stacked && !ball.airborne && !ball.held && !ball.hidden && !ball.pop_state;
-}
-
-// Changes whenever a snowman comes, goes or moves.
-uint64_t hash_snowmen(const std::vector<Snowball>& balls) {
-    uint64_t hash = 0x14650FB0739D0383;
-    for (const Snowball& ball : balls) {
-        if (!stands_in_a_snowman(ball)) continue;
-        const auto x = static_cast<uint64_t>(to_whole<int64_t>(ball.x));
-        const auto look = static_cast<uint64_t>(ball.hat) * 6 + ball.hat_color;
-        hash = (hash ^ (x << 16) ^ (look << 40) ^ to_whole<uint64_t>(ball.radius)) * 0x100000001B3;
-    }
-    return hash;
-}
 
 void put_up_snowmen(World& world, std::vector<SceneSnowman> snowmen) {
     if (world.weather_effect == WeatherEffect::Snow) {
@@ -130,6 +116,36 @@ void put_back(Toy& toy, const Fit& fit, std::optional<float> saved) {
     toy.placed = toy.user_placed = true;
 }
 
+// All that the file holds.
+SceneFile built_scene(const World& world) {
+    SceneFile scene;
+    for (const FestiveTree& tree : world.festive_trees) {
+        if (!tree.removing) scene.trees.push_back(saved_tree(world, tree));
+    }
+    scene.snowmen = world.weather_effect == WeatherEffect::Snow ? snowball_stack_groups(world) : world.stashed_snowmen;
+    std::ranges::sort(scene.snowmen, {}, &SceneSnowman::x);  // a head that comes or goes changes nothing
+    scene.santa_called_at = world.santa_called_at;
+    scene.campfire_x = saved_place(world.campfire);
+    scene.mug_x = saved_place(world.cocoa_mug);
+
+    // Places count from the left edge of all monitors that they belong to.
+    const std::vector<MonitorStrip>& monitors = world.home_strips.empty() ? world.strips : world.home_strips;
+    const Rect screen = box_round(monitors);
+    for (SceneTree& tree : scene.trees) tree.x -= screen.x0;
+    for (SceneSnowman& snowman : scene.snowmen) snowman.x -= screen.x0;
+    for (std::optional<float>* place : {&scene.campfire_x, &scene.mug_x}) {
+        if (*place) **place -= screen.x0;
+    }
+    for (const MonitorStrip& strip : monitors) scene.monitors.emplace_back(strip.x0 - screen.x0, strip.x1 - screen.x0);
+    scene.screen_width = screen.x1 - screen.x0;
+    scene.screen_height = world.world_height;
+    return scene;
+}
+
+uint64_t hash_of(const SceneFile& scene) {
+    return std::hash<std::string>()(scene_text(scene));
+}
+
 }  // namespace
 
 void restore_scene(World& world) {
@@ -151,16 +167,15 @@ void restore_scene(World& world) {
     for (SceneSnowman& snowman : scene.snowmen) snowman.x = fit.x(snowman.x);
     put_up_snowmen(world, std::move(scene.snowmen));
     settle_built_things(world, world.strips);
-    world.scene_hash = hash_snowmen(world.snowballs);
 }
 
 void keep_scene(World& world, float dt) {
     if (world.pending_scene) return;
+    if (world.scene_hash == 0 && !world.scene_changed) world.scene_hash = hash_of(built_scene(world));
     world.scene_hash_timer += dt;
     if (world.scene_hash_timer >= 1.5f) {
         world.scene_hash_timer = 0;
-        const uint64_t hash = hash_snowmen(world.snowballs);
-        if (std::exchange(world.scene_hash, hash) != hash) world.scene_changed = true;
+        if (hash_of(built_scene(world)) != world.scene_hash) world.scene_changed = true;
     }
     if (!world.scene_changed) return;
     if (world.scene_save_timer <= 0) world.scene_save_timer = 2;
@@ -168,28 +183,11 @@ void keep_scene(World& world, float dt) {
     if (world.scene_save_timer <= 0 && !anything_held(world)) save_scene(world);
 }
 
+// Another session of the same user may have saved its own scene: it stays unless this one has changed.
 void save_scene(World& world) {
     if (world.pending_scene) return;
-    world.scene_changed = false;
-    SceneFile scene;
-    for (const FestiveTree& tree : world.festive_trees) {
-        if (!tree.removing) scene.trees.push_back(saved_tree(world, tree));
-    }
-    scene.snowmen = world.weather_effect == WeatherEffect::Snow ? snowball_stack_groups(world) : world.stashed_snowmen;
-    scene.santa_called_at = world.santa_called_at;
-    scene.campfire_x = saved_place(world.campfire);
-    scene.mug_x = saved_place(world.cocoa_mug);
-
-    // Places count from the left edge of all monitors that they belong to.
-    const std::vector<MonitorStrip>& monitors = world.home_strips.empty() ? world.strips : world.home_strips;
-    const Rect screen = box_round(monitors);
-    for (SceneTree& tree : scene.trees) tree.x -= screen.x0;
-    for (SceneSnowman& snowman : scene.snowmen) snowman.x -= screen.x0;
-    for (std::optional<float>* place : {&scene.campfire_x, &scene.mug_x}) {
-        if (*place) **place -= screen.x0;
-    }
-    for (const MonitorStrip& strip : monitors) scene.monitors.emplace_back(strip.x0 - screen.x0, strip.x1 - screen.x0);
-    scene.screen_width = screen.x1 - screen.x0;
-    scene.screen_height = world.world_height;
-    save_scene_file(scene);
+    const SceneFile scene = built_scene(world);
+    const uint64_t hash = hash_of(scene);
+    world.scene_changed = hash != world.scene_hash && !save_scene_file(scene);
+    if (!world.scene_changed) world.scene_hash = hash;
 }

@@ -11,5 +11,5 @@ void restore_scene(World& world);
 // Saves the scene about two seconds after a change.
 void keep_scene(World& world, float dt);
 
-// Writes what the user has built, unless an older scene still waits to be restored.
+// Writes what the user has built, if it has changed and no older scene still waits to be restored.
 void save_scene(World& world);

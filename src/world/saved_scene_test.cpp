@@ -114,6 +114,29 @@ TEST(SavedScene, IsNeverEmptiedByARunThatShowedNothing) {
     EXPECT_EQ(scene_on_disk().snowmen, saved.snowmen);
 }
 
+// Another session of the same user may have saved its own.
+TEST(SavedScene, IsSavedOnlyByWhoeverHasChangedIt) {
+    {
+        TestDesk desk;
+        build_scene(desk);
+    }
+    TestDesk looking_on;
+    TestDesk trial;
+    trial.settings.only_for_this_run = true;
+    SceneFile others = scene_on_disk();
+    others.trees.pop_back();
+    save_scene_file(others);
+
+    looking_on.tick(250);
+    save_scene(looking_on.world);
+    plant_tree(trial.world);
+    trial.tick(250);
+    EXPECT_EQ(scene_on_disk(), others);
+    looking_on.world.festive_trees[0].x += 50;
+    save_scene(looking_on.world);
+    EXPECT_EQ(scene_on_disk().trees.size(), 2u);
+}
+
 TEST(SavedScene, LeavesOutWhatIsGoing) {
     TestDesk desk;
     build_scene(desk);
@@ -145,6 +168,32 @@ TEST(SavedScene, HasSnowmenWholeWhoseHeadTheFoxHasTaken) {
     remove_snowball(desk.world, base + 1);
     save_scene(desk.world);
     EXPECT_TRUE(scene_on_disk().snowmen.empty());
+}
+
+TEST(SavedScene, LosesNoSnowmanWhoseHeadFallsOnAnother) {
+    TestDesk desk;
+    World& world = desk.world;
+    const uint32_t first = add_snowman(world, 900, strip_ground_y(world, 900), {22, 16, 12});
+    const uint32_t second = add_snowman(world, 1100, strip_ground_y(world, 1100), {17, 13, 9});
+    save_scene(world);
+    const SceneFile whole = scene_on_disk();
+    for (const uint32_t base : {second, first}) {
+        Snowball& head = *find_snowball(world.snowballs, base + 2);
+        const Snowball& body = *find_snowball(world.snowballs, second + 1);
+        launch_snowball(head, 0, 0);
+        remember_stolen_head(world, head.id);
+        head.x = base == first ? body.x : 300;
+        head.y = body.y - 60;
+    }
+    desk.tick(200);
+    EXPECT_TRUE(find_snowmen(world.snowballs).empty());
+    save_scene(world);
+    EXPECT_EQ(scene_on_disk().snowmen, whole.snowmen);
+
+    // The user has put it there.
+    stack_snowball(world, first + 2, second + 1);
+    save_scene(world);
+    EXPECT_EQ(scene_on_disk().snowmen.size(), 2u);
 }
 
 TEST(SavedScene, StaysAsItIsWhoeverLivesThere) {

@@ -141,7 +141,7 @@ void step_trees(World& world, const TickContext& tick) {
 void santa_phase(World& world, TickContext& tick) {
     wait_for_santa(world, tick);
     restore_scene(world);
-    keep_scene(world, tick.dt);
+    if (!tick.settings.only_for_this_run) keep_scene(world, tick.dt);
     fly_santa(world, tick);
     step_trees(world, tick);
 }

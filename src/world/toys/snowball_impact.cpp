@@ -100,7 +100,8 @@ const Snowball* stack_to_land_on(const World& world, const Snowball& ball) {
     const auto id = find_stack_top_near(world.snowballs, ball.id, ball.x, ball.y, ball.radius);
     const Snowball* top = id ? find_snowball(world.snowballs, *id) : nullptr;
     const bool lands = top && top->radius >= 5 && std::fabs(top->x - ball.x) < 0.8f * top->radius &&
-                       top->y - ball.y <= (ball.radius + top->radius) * 0.92f;
+                       top->y - ball.y <= (ball.radius + top->radius) * 0.92f &&
+                       !belongs_elsewhere(world, ball.id, top->id);
     return lands ? top : nullptr;
 }
 

@@ -20,6 +20,9 @@ uint32_t stack_base(const std::vector<Snowball>& balls, uint32_t id);
 // Whether one more ball may land on that one.
 bool can_carry_another(const std::vector<Snowball>& balls, const Snowball& top);
 
+// Whether the fox has taken that head from another body.
+bool belongs_elsewhere(const World& world, uint32_t head, uint32_t body);
+
 // A ball that nobody uses and that is no part of anything.
 bool is_loose(const World& world, const Snowball& ball);
 

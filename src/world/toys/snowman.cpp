@@ -149,10 +149,9 @@ std::optional<Trunk> trunk_of(const std::vector<Snowball>& balls, const Snowball
     return Trunk{*base, *body};
 }
 
-// Nobody has put another head in its place, or that one elsewhere.
+// Nobody has put another head in its place.
 bool is_missing(const std::vector<Snowball>& balls, const Snowball& head) {
-    const Snowball* now = find_snowball(balls, head.id);
-    return trunk_of(balls, head) && !ball_on(balls, head.parent_id) && !(now && now->stacked);
+    return trunk_of(balls, head) && !ball_on(balls, head.parent_id);
 }
 
 SceneSnowman to_keep(const Trunk& trunk, const Snowball& head) {
@@ -201,6 +200,11 @@ void remember_stolen_head(World& world, uint32_t ball) {
         return other.parent_id == head->parent_id || !is_missing(world.snowballs, other);
     });
     world.stolen_heads.push_back(*head);
+}
+
+bool belongs_elsewhere(const World& world, uint32_t head, uint32_t body) {
+    return std::ranges::any_of(world.stolen_heads,
+                               [=](const Snowball& stolen) { return stolen.id == head && stolen.parent_id != body; });
 }
 
 uint32_t add_snowman(World& world, float x, float ground, const std::array<float, 3>& radii) {
