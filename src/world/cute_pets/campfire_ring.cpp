@@ -1,6 +1,7 @@
 #include "base/num.h"
 #include "base/random.h"
 #include "world/cute_pets/spacing.h"
+#include "world/ground_things.h"
 #include "world/queries.h"
 #include "world/tick/tick.h"
 #include "world/unit_frame.h"
@@ -42,17 +43,18 @@ struct Ring {
         });
     }
 
-    Seat find_seat(float side) const {
-        const std::array<Seat, 4> seats{{{fire_x + 50 * scale * side, side},
-                                         {fire_x - 50 * scale * side, -side},
-                                         {fire_x + 122 * scale * side, side},
-                                         {fire_x - 122 * scale * side, -side}}};
-        const auto inside = [&](const Seat& seat) { return seat.x >= low && seat.x <= high; };
-        for (const Seat& seat : seats) {
-            if (inside(seat) && is_free(seat.x)) return seat;
+    std::optional<Seat> find_seat(float side) const {
+        for (const float way : {50.0f, -50.0f, 122.0f, -122.0f}) {
+            const float x = fire_x + way * scale * side;
+            if (x >= low && x <= high && is_free(x)) return Seat{x, x < fire_x ? -1.0f : 1.0f};
         }
-        const auto any = std::find_if(seats.begin(), seats.end(), inside);
-        return any != seats.end() ? *any : Seat{clamp_to(seats[0].x, low, high), side};
+        return std::nullopt;
+    }
+
+    // Out of the fire, whoever sits there.
+    Seat way_out(float side) const {
+        const float x = fire_x + 50 * scale * side;
+        return x >= low && x <= high ? Seat{x, side} : Seat{fire_x - 50 * scale * side, -side};
     }
 };
 
@@ -70,6 +72,9 @@ Ring find_ring(const World& world) {
     if (world.fox.present && std::fabs(world.fox.x - ring.fire_x) < reach) ring.take(world.fox.x, 38);
     for (const Pet& pet : world.companions) {
         if (pet.active && pet.busy() && !pet.perch) ring.take(pet.x, seat_width);
+    }
+    for (const GroundThing& thing : ground_things(world)) {
+        if (thing.body > 0 && !thing.cosy) ring.taken.push_back({thing.x, thing.body});
     }
     return ring;
 }
@@ -91,8 +96,7 @@ void warm_itself(Pet& pet, const Ring& ring, float facing) {
     pet.look_at = Vec2{ring.fire_x, ring.fire_y - 14};
 }
 
-void go_to_seat(Pet& pet, Ring& ring, CampfireGuest& guest, float dt) {
-    const Seat seat = ring.find_seat(pet.x >= ring.fire_x ? 1.0f : -1.0f);
+void go_to_seat(Pet& pet, const Seat& seat, Ring& ring, CampfireGuest& guest, float dt) {
     const float way = seat.x - pet.x;
     const float side = way >= 0 ? 1.0f : -1.0f;
     if (std::fabs(way) > 3 && !has_way(pet, side)) {  // until the other one moves on
@@ -100,6 +104,7 @@ void go_to_seat(Pet& pet, Ring& ring, CampfireGuest& guest, float dt) {
         pet.action = PetAction::Stand;
         guest.walking = true;
     } else if (std::fabs(way) > 3) {
+        pet.clear_play();
         pet.facing = side;
         pet.action = PetAction::Walk;
         pet.vx = 0;
@@ -136,12 +141,18 @@ void gather(const World& world, Pet& pet, Ring& ring, CampfireGuest& guest, floa
     }
     const float distance = std::fabs(pet.x - ring.fire_x) / ring.scale;
     const bool too_close = distance < ring_inner && pet.action != PetAction::Sliding && pet.action != PetAction::Hop;
-    if (too_close || (distance < near_fire && (guest.walking || !ring.is_free(pet.x)))) {
-        go_to_seat(pet, ring, guest, dt);
-    } else if (distance >= ring_inner && distance <= ring_outer) {
+    const bool has_place = ring.is_free(pet.x);
+    const float side = pet.x >= ring.fire_x ? 1.0f : -1.0f;
+    std::optional<Seat> seat;
+    if (too_close || (distance < near_fire && (guest.walking || !has_place))) seat = ring.find_seat(side);
+    if (too_close && !seat) seat = ring.way_out(side);
+    if (seat) {
+        go_to_seat(pet, *seat, ring, guest, dt);
+    } else if (has_place && distance >= ring_inner && distance <= ring_outer) {
         stay_in_ring(pet, ring, guest);
     } else {
         guest.seat_time = 0;
+        guest.walking = false;
     }
 }
 

@@ -225,6 +225,6 @@ TEST(Motion, EverybodyGetsOnWhereMuchStandsInTheWay) {
         }
         EXPECT_GT(calm, dazed) << round;
     }
-    EXPECT_LT(lost, 10);
+    EXPECT_LT(lost, 6);
     RecordProperty("lost", std::to_string(lost));
 }
