@@ -148,7 +148,7 @@ struct Settings {
     bool low_power = false;             // on battery, or saving it
     bool auto_paused = false;           // held by a full-screen or listed program
     bool system_reduce_motion = false;  // the desktop's animations are off
-    bool only_for_this_run = false;     // from a file that the command line names: never saved
+    bool only_for_this_run = false;     // a trial, which leaves the user's files alone
     std::optional<DayLook> day_look;    // comes back in the morning; the file has it all night
 
     // Stores the preset and its values; Custom changes nothing else.

@@ -162,7 +162,7 @@ struct World {
     std::optional<SceneFile> pending_scene;  // waits for the windows; nothing is saved until it is restored
     bool scene_changed = false;
     float scene_save_timer = 0;
-    uint64_t scene_hash = 0;  // of the standing snowmen
+    uint64_t scene_hash = 0;  // of the scene as it was found or saved
     float scene_hash_timer = 0;
     uint64_t santa_called_at = 0;  // UNIX seconds, 0 = never
     float santa_timer = 2700;      // s until he comes by himself
