@@ -48,7 +48,7 @@ TEST(CharacterStep, CompanionsStandOnWhatIsUnderThem) {
         {"twice as large", 500, 14, true, CharSize::Auto},
     };
     const std::vector<WindowRect> windows{
-        {1, 300, 700, 900, 950}, {2, 1000, 500, 1500, 900}, {3, 2200, 700, 2800, 900}};
+        {1, 300, 700, 900, 1020}, {2, 1000, 500, 1500, 1000}, {3, 2200, 700, 2800, 980}};
     for (const Case& now : cases) {
         seed_process(5);
         Settings settings = only_companions();
@@ -156,7 +156,7 @@ TEST(CharacterStep, DaysGoBy) {
     settings.amount = 0.05f;  // it is about the companions
     World world(1920, 1080, settings);
     set_monitor_layout(world, {first_monitor, second_monitor});
-    std::vector<WindowRect> windows{{1, 300, 700, 900, 950}, {2, 1000, 500, 1500, 900}, {3, 2200, 700, 2800, 900}};
+    std::vector<WindowRect> windows{{1, 300, 700, 900, 1020}, {2, 1000, 500, 1500, 1000}, {3, 2200, 700, 2800, 980}};
     Vec2 pointer{500, 500};
     Vec2 pointer_speed;
     Vec2 window_speed;
