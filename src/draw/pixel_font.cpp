@@ -108,6 +108,15 @@ constexpr std::array<Glyph, 128> glyph_table = [] {
     return table;
 }();
 
+// The nearest letters that the font has for those from À to ſ, and a sharp s of its own.
+constexpr char32_t first_accent = U'À';
+constexpr std::string_view without_accent =
+    "AAAAAAACEEEEIIIIDNOOOOOxOUUUUYPsaaaaaaaceeeeiiiidnooooo/ouuuuypy"
+    "AaAaAaCcCcCcCcDdDdEeEeEeEeEeGgGgGgGgHhHhIiIiIiIiIiIiJjKkkLlLlLlL"
+    "lLlNnNnNnnNnOoOoOoOoRrRrRrSsSsSsSsTtTtTtUuUuUuUuUuUuWwYyYZzZzZzs";
+constexpr char32_t sharp_s = U'ß';
+constexpr Glyph sharp_s_glyph{{0x0C, 0x12, 0x12, 0x16, 0x11, 0x11, 0x16, 0x10, 0x00}, 5};
+
 bool lit(const Glyph& glyph, size_t column, size_t row) {
     return ((glyph.rows[row] >> (glyph_columns - 1 - column)) & 1) != 0;
 }
@@ -330,6 +339,10 @@ void draw_ready(const PixelBuffer& target, char32_t character, const Glyph& glyp
 
 const Glyph& pixel_glyph(char32_t character) {
     static constexpr Glyph unknown;
+    if (character == sharp_s) return sharp_s_glyph;
+    if (character >= first_accent && character < first_accent + without_accent.size()) {
+        return glyph_table[static_cast<size_t>(without_accent[character - first_accent])];
+    }
     return character < glyph_table.size() ? glyph_table[character] : unknown;
 }
 

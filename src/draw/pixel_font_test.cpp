@@ -6,6 +6,7 @@
 
 #include <limits>
 #include <string>
+#include <utility>
 
 namespace {
 
@@ -30,6 +31,17 @@ TEST(PixelFont, TextIsAsWideAsItsGlyphsWithoutAGapAtTheEnd) {
           Case{"AB", 0, 0}, Case{"AB", -1, 0}, Case{"AB", std::numeric_limits<float>::infinity(), 0}}) {
         EXPECT_FLOAT_EQ(measure_text(c.text, c.cell), c.width) << c.text;
     }
+}
+
+TEST(PixelFont, ShowsLettersThatItLacksAsTheirNearestOnes) {
+    for (const auto& [text, plain] : {std::pair{"Öömÿ", "Oomy"}, {"Łódź, Æœ", "Lodz, Ao"}, {"ſ×ČžŰ", "sxCzU"}}) {
+        TestFrame frame(80, 16);
+        TestFrame expected(80, 16);
+        draw_text(frame.buffer, text, {2, 6}, 1.0f, 1.0f, white, 1.0f);
+        draw_text(expected.buffer, plain, {2, 6}, 1.0f, 1.0f, white, 1.0f);
+        EXPECT_EQ(frame.pixels, expected.pixels) << text;
+    }
+    EXPECT_FLOAT_EQ(measure_text("ß", 1), 5);
 }
 
 TEST(PixelFont, SmallTextLightsWholeCells) {

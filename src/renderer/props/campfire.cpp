@@ -156,7 +156,7 @@ void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::Campfi
         fire.glow({0, -8}, (16 * flame + 28) * flicker, {1, 0.48f, 0.12f}, 0.24f * light * alpha, 0.34f);
         fire.glow({0, -10}, (8 * flame + 15) * flicker, {1, 0.72f, 0.22f}, 0.34f * light * alpha, 0.3f);
     }
-    fire.glow({0, 0.8f}, 14, prop_shadow, 0.24f * alpha, 0.2f);
+    draw_prop_shadow(fire, 0.8f, 14, 0.24f * alpha);
     draw_parts(fire, logs, alpha);
     const float embers = clamp_to(0.85f * flame + 0.45f * smoke, 0.15f, 0.95f) * alpha;
     fire.glow({0, -4.4f}, 6.2f, {1, 0.38f, 0.08f}, embers, 0.32f);

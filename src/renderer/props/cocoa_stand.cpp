@@ -92,7 +92,7 @@ void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::CocoaS
     const size_t mugs = std::clamp<size_t>(cocoa.mugs, 1, settings.size());
     const Setting& setting = settings[mugs - 1];
     const float alpha = prop.alpha;
-    ground.glow({0, 0.8f}, 26, prop_shadow, 0.25f * alpha, 0.22f);
+    draw_prop_shadow(ground, 0.8f, 24, 0.25f * alpha);
     ground.glow({0, -20}, 32 * (0.9f + 0.1f * std::sin(2.8f * cocoa.age)), {1, 0.72f, 0.42f}, 0.18f * alpha, 0.36f);
     draw_parts(stand, counter, alpha);
     draw_heart(target, stand.at(panel) + Vec2{0, 0.5f} * scale, 2.5f * scale, 0.95f * alpha);

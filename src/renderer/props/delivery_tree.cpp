@@ -119,10 +119,10 @@ void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::Delive
     const PartFrame figure = prop_frame(target, prop, scale, 1, tree.tilt + prop.angle);
     const bool stands = std::fabs(tree.tilt) < upright;
     if (stands) {
-        ground.glow({0, 0.5f}, 21, {0.04f, 0.07f, 0.14f}, 0.28f * prop.alpha, 0.22f);
+        draw_prop_shadow(ground, 0.5f, 20, 0.28f * prop.alpha);
         ground.ellipse({0, -2}, 16.5f, 4.8f, {{0.96f, 0.99f, 1}, {0.72f, 0.83f, 0.95f}}, 0.96f * prop.alpha);
     } else {
-        ground.glow({26 * std::sin(tree.tilt), 2.5f}, 26, {0.04f, 0.07f, 0.14f}, 0.22f * prop.alpha, 0.22f);
+        draw_prop_shadow(ground.upright({26 * std::sin(tree.tilt), 0}), 2.5f, 26, 0.22f * prop.alpha);
     }
     draw_parts(figure, trunk, prop.alpha);
     if (!stands) draw_parts(figure, cut_end, prop.alpha);

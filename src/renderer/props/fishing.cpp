@@ -117,7 +117,7 @@ void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::SoggyB
     const PartFrame boot = prop_frame(target, prop, scale, prop.facing < 0 ? -1.0f : 1.0f, prop.angle);
     const PartFrame ground = boot.upright({});
     const float alpha = std::min(prop.alpha, 1.0f);
-    ground.glow({0, 10}, 12.5f, prop_shadow, (prop.grounded ? 0.28f : 0.14f) * alpha, 0.2f);
+    draw_prop_shadow(ground, 10, 12, (prop.grounded ? 0.28f : 0.14f) * alpha);
     if (prop.grounded) {
         ground.ellipse({1.5f, 9.6f}, 11.5f, 2.2f, {{0.45f, 0.8f, 0.98f}, {0.18f, 0.52f, 0.78f}}, 0.52f * alpha);
     }

@@ -87,6 +87,11 @@ PartFrame prop_frame(const PixelBuffer& target, const Prop& prop, float scale, f
     return {target, Vec2{prop.x, prop.y} * scale, scale, facing, angle};
 }
 
+void draw_prop_shadow(const PartFrame& ground, float y, float half_width, float alpha) {
+    constexpr Rgb dark{0.05f, 0.07f, 0.12f};
+    ground.ellipse({0, y}, half_width, 0.04f * half_width + 1.4f, {dark, dark}, alpha);
+}
+
 void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::Sparkle&, float scale) {
     const PartFrame frame = prop_frame(target, prop, scale);
     const float alpha = std::min(prop.alpha, 1.0f);

@@ -84,7 +84,7 @@ void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::MusicB
     const PartFrame box = prop_frame(target, prop, scale, 1, prop.angle);
     const PartFrame to_crank = prop_frame(target, prop, scale, music.crank_side < 0 ? -1.0f : 1.0f, prop.angle);
     const float lid = clamp_to(music.lid, 0, 1);
-    air.glow({0, 6.2f}, 14.5f, {0.04f, 0.06f, 0.12f}, (prop.grounded ? 0.3f : 0.15f) * prop.alpha, 0.22f);
+    draw_prop_shadow(air, 6.2f, 14, (prop.grounded ? 0.3f : 0.15f) * prop.alpha);
     if (lid > 0.05f) draw_dome(box, music, lid, prop.alpha);
     draw_parts(box, box_parts, prop.alpha);
     draw_crank(to_crank, music, prop.alpha);

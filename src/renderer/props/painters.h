@@ -52,7 +52,8 @@ ThingPainter<stage::SoggyBoot> draw_thing;
 // Lies at the prop's place and faces its way; `angle` turns it.
 PartFrame prop_frame(const PixelBuffer& target, const Prop& prop, float scale, float facing = 1, float angle = 0);
 
-inline constexpr Rgb prop_shadow{0.05f, 0.07f, 0.12f};
+// Under a thing on the ground: flat, or it would darken whatever is below the ground.
+void draw_prop_shadow(const PartFrame& ground, float y, float half_width, float alpha);
 
 // Small things that several props share; places, lengths and `unit` are px.
 

@@ -45,13 +45,15 @@ void draw_strip(const PixelBuffer& target, std::span<const Vec2> points, float h
 void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::LooseScarf& scarf, float scale) {
     const PartFrame frame = prop_frame(target, prop, scale, 1, prop.angle);
     if (prop.grounded) {
-        prop_frame(target, prop, scale).glow({0, 3.2f}, 26 * scarf.length, prop_shadow, 0.2f * prop.alpha, 0.2f);
+        draw_prop_shadow(prop_frame(target, prop, scale), 3.2f, 30 * scarf.length, 0.2f * prop.alpha);
     }
+    const float lowest = prop.grounded ? 1.0f : 3.6f;  // on the ground its folds rise, they don't dip in
     std::array<Vec2, 13> points;
     const size_t count = scarf.length < 0.7f ? 7 : points.size();
     for (size_t i = 0; i < count; ++i) {
         const float way = 2 * static_cast<float>(i) / static_cast<float>(count - 1) - 1;
-        points[i] = frame.at(Vec2{35 * way, 3.6f * std::sin(3.8f * way + scarf.ripple)} * scarf.length);
+        const float fold = std::min(3.6f * std::sin(3.8f * way + scarf.ripple), lowest);
+        points[i] = frame.at(Vec2{35 * way, fold} * scarf.length);
     }
     draw_strip(target, std::span(points).first(count), 2.5f, scale, prop.alpha);
 }

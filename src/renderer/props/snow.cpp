@@ -100,8 +100,8 @@ struct Melting {
 void draw_wet_ground(const Melting& now) {
     const float spread = (11 * now.melt + 1.12f * now.snowman.base) * now.scale;
     const Vec2 ground{now.base.x, now.ground};
-    draw_glow(now.target, ground + Vec2{0, 0.5f * now.scale}, 1.08f * spread, {0.05f, 0.08f, 0.16f},
-              (0.28f + 0.16f * now.melt) * now.alpha, 0.22f);
+    draw_prop_shadow({now.target, ground, now.scale, 1}, 0.5f, spread / now.scale,
+                     (0.28f + 0.16f * now.melt) * now.alpha);
     if (!(now.melt > 0.04f)) return;
     const float wet = std::min(1.25f * now.melt, 0.62f) * now.alpha;
     draw_glow(now.target, ground - Vec2{0, 0.2f * now.scale}, 1.02f * spread, {0.56f, 0.78f, 0.96f}, 0.72f * wet,
@@ -144,7 +144,7 @@ void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::Snowma
     const Vec2 centre = Vec2{prop.x, prop.y} * scale;
     const float radius = ball.radius * scale;
     if (ball.track) draw_track(target, *ball.track, 1.7f, prop.alpha, scale);
-    draw_glow(target, centre + Vec2{0, radius + 1.2f * scale}, 0.95f * radius, prop_shadow, 0.22f * prop.alpha, 0.2f);
+    draw_prop_shadow(prop_frame(target, prop, scale), ball.radius, 0.9f * ball.radius, 0.22f * prop.alpha);
     draw_ball(target, centre, radius, radius, prop.alpha);
 
     constexpr std::array<Lump, 4> lumps{
@@ -170,9 +170,7 @@ void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::GiantS
         const float share = std::min((std::fabs(ball.speed) - fast) / 140, 1.0f);
         draw_ball_speed(prop_frame(target, prop, scale, ball.speed < 0 ? -1.0f : 1.0f), ball.radius, share, alpha);
     }
-    // Flat, or it would darken whatever is under the ground.
-    fill_shaded_ellipse(target, centre + Vec2{0, radius}, 0.86f * radius, 0.09f * radius + 0.6f * scale, 0,
-                        {prop_shadow, prop_shadow}, 0.24f * alpha);
+    draw_prop_shadow(prop_frame(target, prop, scale), ball.radius, 0.86f * ball.radius, 0.24f * alpha);
     draw_ball(target, centre, 1.03f * radius, 0.98f * radius, alpha);
     draw_lumps(target, lumps, centre, radius, ball.roll, 0.58f * alpha, scale);
     if (ball.radius < 12) return;
@@ -204,7 +202,7 @@ void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::Snowma
 void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::SnowHeap&, float scale) {
     const PartFrame heap = prop_frame(target, prop, scale);
     const float alpha = std::min(prop.alpha, 1.0f);
-    heap.glow({0, 0.5f}, 18, {0.12f, 0.18f, 0.3f}, 0.22f * alpha, 0.25f);
+    draw_prop_shadow(heap, 0.5f, 16, 0.22f * alpha);
     heap.ellipse({0, -3.5f}, 14.5f, 5.5f, {{0.98f, 0.99f, 1}, {0.78f, 0.86f, 0.96f}}, alpha);
     heap.ellipse({-1.5f, -5.2f}, 9.5f, 4, {white, {0.88f, 0.94f, 0.99f}}, alpha);
     heap.glow({-2, -6.8f}, 6.5f, white, 0.55f * alpha, 0.35f);
@@ -218,7 +216,7 @@ void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::SnowDr
     const float a = 0.99f * prop.alpha;
     const float foot = std::max(0.86f * w, 2.0f);
     const PartFrame place(target, Vec2{prop.x + drift.shiver, prop.y} * scale, scale, 1);
-    place.glow({0, 1}, 1.08f * w, prop_shadow, 0.22f * prop.alpha, 0.2f);
+    draw_prop_shadow(place, 1, 1.04f * w, 0.22f * prop.alpha);
     place.ellipse({-0.45f * w, -0.3f * h}, 0.56f * w, 0.33f * h, {{0.95f, 0.98f, 1}, {0.75f, 0.84f, 0.96f}}, a);
     place.ellipse({0.45f * w, -0.33f * h}, 0.56f * w, 0.36f * h, {{0.97f, 0.99f, 1}, {0.77f, 0.86f, 0.97f}}, a);
     place.ellipse({0, -0.48f * h}, 0.84f * w, 0.52f * h, {white, {0.8f, 0.88f, 0.98f}}, a);
@@ -261,7 +259,7 @@ void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::Snowba
     const size_t count = std::min<size_t>(pile.balls, more.size());
     if (count == 0) return;
     const PartFrame ground = prop_frame(target, prop, scale);
-    ground.glow({0, 1}, 2 * static_cast<float>(count) + 6.5f, prop_shadow, 0.24f * prop.alpha, 0.2f);
+    draw_prop_shadow(ground, 1, 2 * static_cast<float>(count) + 6.5f, 0.24f * prop.alpha);
     for (const Ball& ball : count == 1 ? std::span(&one, 1) : std::span(more).first(count)) {
         draw_packed_snowball(target, ground.at(ball.place), 4.2f * scale, ball.angle, prop.alpha);
     }

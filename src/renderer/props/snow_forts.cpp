@@ -64,7 +64,7 @@ void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::SnowFo
     if (fort.stage == 0) return;
     const PartFrame ground = prop_frame(target, prop, scale);
     const float ruin = clamp_to(fort.ruin, 0, 1);
-    ground.ellipse({0, 1}, 65 + 14 * ruin, 3.6f, {{0.08f, 0.14f, 0.24f}, {0.08f, 0.14f, 0.24f}}, 0.24f * prop.alpha);
+    draw_prop_shadow(ground, 1, 65 + 14 * ruin, 0.24f * prop.alpha);
     draw_bank(ground, 62 + 11 * ruin, 2.6f + 3.2f * ruin, 1.4f + 2 * ruin, (0.88f + 0.1f * ruin) * prop.alpha);
     for (const Course& course : std::span(courses).first(std::min<size_t>(fort.stage, courses.size()))) {
         const float size = (1 - course.shrink * ruin) * scale;
@@ -92,7 +92,7 @@ void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::TeamFo
         {{-11.4f, -4}, {5, -4}, {-5, -11.2f}, {11.4f, -11.2f}, {-11.4f, -18.4f}, {5, -18.4f}}};
     if (fort.bricks == 0) return;
     const PartFrame ground = prop_frame(target, prop, scale);
-    ground.glow({0, 0.6f}, 25, {0.06f, 0.1f, 0.2f}, 0.26f * prop.alpha, 0.22f);
+    draw_prop_shadow(ground, 0.6f, 25, 0.26f * prop.alpha);
     draw_bank(ground, 22, 2.2f, 1.1f, 0.88f * prop.alpha);
     for (const Vec2 place : std::span(bricks).first(std::min<size_t>(fort.bricks, bricks.size()))) {
         draw_snow_brick(target, ground.at(place), 8 * scale, 3.6f * scale, 0, prop.alpha, scale);

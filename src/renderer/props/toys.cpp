@@ -123,7 +123,7 @@ void draw_rope(const PartFrame& sled, const std::optional<Vec2>& end, float alph
 void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::Skateboard&, float scale) {
     const PartFrame board = prop_frame(target, prop, scale, 1, prop.angle);
     const float alpha = prop.alpha;
-    prop_frame(target, prop, scale).glow({0, 6}, 13, prop_shadow, (prop.grounded ? 0.22f : 0.11f) * alpha, 0.2f);
+    draw_prop_shadow(prop_frame(target, prop, scale), 6, 13, (prop.grounded ? 0.22f : 0.11f) * alpha);
     if (prop.grounded && std::fabs(prop.vx) > 25) draw_board_speed(target, prop, scale);
     for (const float end : {-1.0f, 1.0f}) draw_wheel(board, end, prop.phase + 2.975f * end, alpha);
     draw_parts(board, board_deck, alpha);
@@ -136,7 +136,7 @@ void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::Sled& 
     const PartFrame sled = prop_frame(target, prop, scale, prop.facing < 0 ? -1.0f : 1.0f, prop.angle);
     const float alpha = std::min(prop.alpha, 1.0f);
     const float shadow = prop.grounded ? 0.22f : 0.22f * 0.45f;
-    prop_frame(target, prop, scale).glow({0, 6.5f}, 26, prop_shadow, shadow * alpha, 0.2f);
+    draw_prop_shadow(prop_frame(target, prop, scale), 6.5f, 25, shadow * alpha);
     draw_runner(sled, -1, 0.74f, alpha);
     draw_parts(sled, sled_deck, alpha);
     draw_runner(sled, 0.3f, 1, alpha);

@@ -106,7 +106,7 @@ void draw_thing(const PixelBuffer& target, const Prop& prop, const stage::Treat&
     const PartFrame frame = prop_frame(target, prop, scale, prop.facing < 0 ? -1.0f : 1.0f, prop.angle);
     const Plate plate{frame, treat.bitten ? 0.76f : 1.0f, treat.bitten, std::min(prop.alpha, 1.0f)};
     if (prop.grounded) {
-        prop_frame(target, prop, scale).glow({0, 4.2f}, 9 * plate.size, prop_shadow, 0.22f * plate.alpha, 0.2f);
+        draw_prop_shadow(prop_frame(target, prop, scale), 4.2f, 9 * plate.size, 0.22f * plate.alpha);
     }
     switch (treat.look) {
         case TreatKind::Cookie:

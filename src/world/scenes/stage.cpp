@@ -181,7 +181,7 @@ float StageFrame::slope_under(const Prop& prop) const {
         return std::fabs(length) < 1 ? 0
                                      : std::fabs(lying) * std::atan((hill(prop.x + length) - hill(prop.x)) / length);
     }
-    const bool is_long = prop.is<stage::Sled>() || prop.is<stage::Skateboard>();
+    const bool is_long = prop.is<stage::Sled>() || prop.is<stage::Skateboard>() || prop.is<stage::LooseScarf>();
     const float reach = 14 * scale;
     return is_long && prop.grounded ? std::atan((hill(prop.x + reach) - hill(prop.x - reach)) / (2 * reach)) : 0;
 }

@@ -48,6 +48,8 @@ TEST_F(Desk, ATapDecoratesATreeAndADragMovesIt) {
     FestiveTree& tree = add_tree(900);
     // Snow has fallen since it was planted, and no hand is quite steady.
     TestDesk::lay_snow(world.ground_pile, 30);
+    desk.tick();
+    EXPECT_EQ(tree.y, ground_at(world, tree.x));
     const Vec2 foot{905, tree.y - 5};
     desk.drag(foot, foot + Vec2{2, 1});
     EXPECT_EQ(tree.x, 900);

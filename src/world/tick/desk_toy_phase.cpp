@@ -104,7 +104,11 @@ void snow_on_trees(World& world, const TickContext& tick) {
     for (FestiveTree& tree : world.festive_trees) {
         if (tree.dragging) continue;
         tree.snow_load = clamp_to(tree.snow_load + change, 0, 1);
-        if (tree.surface == SnowballSurface::WindowTop) keep_on_window(world, tree);
+        if (tree.surface == SnowballSurface::WindowTop) {
+            keep_on_window(world, tree);
+        } else {
+            tree.y = ground_at(world, tree.x);
+        }
     }
 }
 

@@ -102,9 +102,22 @@ TEST(Footprints, FollowWhoWalksAndGoWithTheSnow) {
         EXPECT_GT(print.y, world.ground_pile.top_y - 20);
     }
     fox.present = false;
-    TestDesk::lay_snow(world.ground_pile, 0);
+    // None is left in the air over what a plough leaves.
+    TestDesk::lay_snow(world.ground_pile, 3);
     desk.tick();
     EXPECT_TRUE(world.footprints.empty());
+}
+
+TEST(Confetti, LiesOnTheSnowThatGrows) {
+    TestDesk desk;
+    World& world = desk.world;
+    world.particles = {spawn_sparkle(900, ground_at(world, 900) - 5, 0, 100)};
+    for (const float depth : {12.0f, 16.0f, 19.0f, 24.0f}) {
+        TestDesk::lay_snow(world.ground_pile, depth);
+        desk.tick(8);
+        ASSERT_EQ(world.particles.size(), 1u);
+        EXPECT_EQ(world.particles[0].y, ground_at(world, 900));
+    }
 }
 
 TEST(FoggyGlass, IsWipedByThePointerAndFogsUpAgain) {

@@ -63,7 +63,7 @@ TipPlace slingshot(const World& world) {
 
 TipPlace free_fox(const World& world) {
     if (!world.fox.is_free()) return std::nullopt;
-    return Vec2{world.fox.x, strip_ground_y(world, world.fox.x) - 52 * world.character_scale};
+    return Vec2{world.fox.x, feet_on_line(world, world.fox.x, world.fox.y) - 52 * world.character_scale};
 }
 
 Vec2 top_of_column(const Pile& pile, size_t column) {
@@ -92,12 +92,14 @@ struct TipKind {
     TipPlace (*place)(const World& world);
 };
 
+constexpr uint32_t fox_tip = 32;  // goes along with it
+
 // The first that suits is shown.
 constexpr std::array<TipKind, 6> tips{{
     {4, "Knock its hat off with a snowball", snowman_hat},
     {16, "Right-click the tree to decorate it", tree_top},
     {8, "Pull the pouch back and let go", slingshot},
-    {32, "Rest the pointer on the fox to pet it", free_fox},
+    {fox_tip, "Rest the pointer on the fox to pet it", free_fox},
     {1, "Drag a window to shake the snow off", snowy_window},
     {2, "Drag on the snow to scoop a snowball", deep_snow},
 }};
@@ -135,6 +137,10 @@ void give_tip(World& world) {
 void keep_tip(World& world, float dt) {
     constexpr float shown_for = 6.5f;
     world.tip->age += dt;
+    if (const TipPlace fox = world.tip->bit == fox_tip ? free_fox(world) : std::nullopt) {
+        world.tip->x = fox->x;
+        world.tip->y = fox->y;
+    }
     if (!can_be_read(world, *world.tip)) {
         world.tips_shown &= ~world.tip->bit;
         world.tip.reset();

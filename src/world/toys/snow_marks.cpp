@@ -42,12 +42,15 @@ void step_knocked_ornaments(World& world, float dt) {
 
 void retain_live_pile_glints(World& world) {
     constexpr float too_thin = 1.2f;
+    constexpr float settled = 3;  // px that snow sinks by itself; it is ploughed or shovelled away by more
     std::erase_if(world.footprints, [&](const Footprint& print) {
         if (print.age >= Footprint::life) return true;
         if (!print.on_ground) return false;
         const std::optional<size_t> strip = strip_under(world, print.x);
         const Pile* pile = strip ? strip_pile(world, *strip) : nullptr;
         const std::optional<size_t> column = pile ? pile->column_at(print.x) : std::nullopt;
-        return !column || pile->blocked[*column] || pile->heights[*column] <= too_thin;
+        if (!column || pile->blocked[*column]) return true;
+        const float snow = pile->heights[*column];
+        return snow <= too_thin || print.y < pile->top_y - snow - settled;
     });
 }

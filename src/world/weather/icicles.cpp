@@ -36,7 +36,7 @@ Icicle new_icicle(float x) {
     return icicle;
 }
 
-// What has broken off leaves its place to a new one, which takes its time.
+// What has broken off leaves its place to a new one, which takes its time like those under a part that was added.
 void grow_anew(Icicle& icicle) {
     icicle = new_icicle(icicle.x);
     icicle.length = 0.0f;
@@ -114,15 +114,21 @@ void clear_icicles(IcicleField& field) {
 }
 
 void grow_icicle_row(IcicleField& field, WindowHandle window, float width) {
-    if (!(width >= 100.0f) || field.rows.contains(window)) return;
-    std::vector<Icicle>& row = field.rows[window];
+    constexpr float widest_gap = 93.0f;  // between two groups
+    if (!(width >= 100.0f)) return;
+    const auto [entry, is_new] = field.rows.try_emplace(window);
+    std::vector<Icicle>& row = entry->second;
     const float end = std::min(width, 16384.0f) - 16.0f;
-    float x = between(16, 42);
+    float last = 0.0f;
+    for (const Icicle& icicle : row) last = std::max(last, icicle.x);
+    if (!is_new && end - last <= widest_gap) return;
+    float x = last + (row.empty() ? between(16, 42) : between(24, 82));
     while (x < end) {
         const float u = rng_unit();
         const int count = u < 0.25f ? 1 : u < 0.7f ? 3 : 4;
         for (int i = 0; i < count && x < end; ++i) {
             row.push_back(new_icicle(x));
+            if (!is_new) grow_anew(row.back());
             x += between(4.5f, 11);
         }
         x += between(24, 82);

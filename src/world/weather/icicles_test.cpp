@@ -32,8 +32,17 @@ TEST(Icicles, HangInOneRowUnderWideWindowsOnly) {
     grow_icicle_row(field, upper, 100);
     const size_t count = field.rows.at(upper).size();
     EXPECT_GE(count, 1u);
-    grow_icicle_row(field, upper, 2000);
+    grow_icicle_row(field, upper, 110);
     EXPECT_EQ(field.rows.at(upper).size(), count);
+
+    // The part by which a window grows gets its own, which begin small.
+    grow_icicle_row(field, upper, 2000);
+    const std::vector<Icicle>& row = field.rows.at(upper);
+    EXPECT_GT(row.back().x, 1850);
+    for (size_t i = count; i < row.size(); ++i) {
+        EXPECT_GT(row[i].x, row[i - 1].x);
+        EXPECT_EQ(row[i].length, 0);
+    }
 }
 
 TEST(Icicles, LongOnesDripWhileTheirWindowIsThere) {
