@@ -225,7 +225,7 @@ bool save_timer(const std::string& folder, int scale) {
     int y = 0;
     for (const float left : {1500.0f, 725.0f, 5999.5f}) {
         Picture timer(170 * scale, 80 * scale);
-        draw_focus_timer(timer.buffer, left, std::max(left, 1500.0f), static_cast<float>(scale));
+        draw_focus_timer(timer.buffer, {0, 0, 170, 80}, left, std::max(left, 1500.0f), static_cast<float>(scale));
         picture.copy_from(timer, 0, y);
         y += 80 * scale;
     }

@@ -321,7 +321,7 @@ Picture sleigh(int frames) {
         copy.x = place.x - 10 * copy.dir;
         copy.y = place.y - 76;
         copy.ground = place.y;
-        draw_santa_sleigh(sheet.picture.buffer, copy, copy.ground, sheet.scale);
+        draw_santa_sleigh(sheet.picture.buffer, copy, {copy.ground, copy.ground, copy.ground}, sheet.scale);
     }
     return std::move(sheet.picture);
 }

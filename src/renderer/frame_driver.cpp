@@ -38,12 +38,6 @@ uint64_t strips_without_effects(const std::vector<MonitorStrip>& strips) {
     return bits;
 }
 
-PixelBox strip_box(const PixelBuffer& target, const MonitorStrip& strip, float scale) {
-    const auto within = [](float place, int size) { return std::clamp(to_whole<int>(place), 0, size); };
-    return {within(std::floor(strip.x0 * scale), target.width), within(std::floor(strip.y0 * scale), target.height),
-            within(std::ceil(strip.x1 * scale), target.width), within(std::ceil(strip.y1 * scale), target.height)};
-}
-
 bool touches_excluded(const PixelBuffer& target, const PixelBox& box, const World& world, float scale) {
     return std::any_of(world.strips.begin(), world.strips.end(), [&](const MonitorStrip& strip) {
         return strip.excluded && !intersection(box, strip_box(target, strip, scale)).empty();
@@ -236,6 +230,14 @@ void release_idle_caches(FrameDriverState& state, RendererState& lists, const Wo
 }
 
 }  // namespace
+
+PixelBox strip_box(const PixelBuffer& target, const MonitorStrip& strip, float scale) {
+    const auto pixel = [scale](float place, int size) {
+        return std::clamp(to_whole<int>(std::round(place * scale)), 0, size);
+    };
+    return {pixel(strip.x0, target.width), pixel(strip.y0, target.height), pixel(strip.x1, target.width),
+            pixel(strip.y1, target.height)};
+}
 
 bool FrameDib::ensure_back_buffer(int new_width, int new_height) {
     new_width = std::max(new_width, 1);

@@ -216,6 +216,12 @@ TEST(Frame, ThingsHideEachOther) {
     world.icicle_field.falling = {{.window = 8, .x = 700, .y = 230, .length = 24, .width = 7}};
     EXPECT_NE(pixel(600, 206), 0u);
     EXPECT_NE(pixel(700, 236), 0u);
+    // They end at the edge of a taskbar.
+    world.strips[0].ground = 204;
+    world.strips[0].has_taskbar = true;
+    EXPECT_NE(pixel(600, 203), 0u);
+    EXPECT_EQ(pixel(600, 206), 0u);
+    world.strips[0].has_taskbar = false;
     world.visible_windows.insert(world.visible_windows.begin(), {7, 550, 50, 850, 300});
     EXPECT_EQ(pixel(600, 206), 0u);
     EXPECT_EQ(pixel(700, 236), 0u);

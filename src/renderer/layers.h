@@ -27,6 +27,9 @@ private:
 void draw_on_monitor(const PixelBuffer& target, const World& world, float scale, size_t home, const Rect& reach,
                      const std::function<void()>& draw);
 
+// The monitor's pixels.
+PixelBox strip_box(const PixelBuffer& target, const MonitorStrip& strip, float scale);
+
 // A fox that plays a part stands among the companions instead of before them.
 inline bool fox_is_actor(const World& world) {
     return world.fox.puppet || world.fox.scene_busy;

@@ -110,8 +110,11 @@ void draw_sky(const SceneView& view) {
     }
     if (view.is(WeatherEffect::Aurora)) {
         const float music = view.settings.music_sync ? 0.6f * world.music_level : 0.0f;
-        draw_aurora(view.target, world.world_time + sky.aurora_phase, std::min(view.settings.amount + music, 1.4f),
-                    surge);
+        for (const MonitorStrip& strip : world.strips) {
+            if (strip.excluded) continue;
+            draw_aurora(view.target, strip_box(view.target, strip, view.scale), world.world_time + sky.aurora_phase,
+                        std::min(view.settings.amount + music, 1.4f), surge);
+        }
     }
     if (view.is(WeatherEffect::Starfall)) {
         draw_starfall_sky(view.target, world, view.scale, std::min(sky.sky_tint, 1.0f),
@@ -198,14 +201,21 @@ void draw_ground_snow(const SceneView& view) {
 
 void draw_window_snow(const SceneView& view) {
     const World& world = view.world;
+    // All the snow on a window that ends at the edge of a panel lies behind that.
+    const auto under_panel = [&](const WindowRect& window) {
+        return std::ranges::any_of(world.covered, [&](const Rect& panel) {
+            return panel.x0 <= window.left && panel.x1 >= window.right && panel.y0 < window.top &&
+                   panel.y1 >= window.top - 2;
+        });
+    };
     if (!view.window_snow() && !view.snow_fades()) return;
-    for_each_window(world, world.window_piles, [&](const WindowRect&, const Pile& pile, auto) {
-        draw_snow_pile(view.target, pile, view.scale, world.world_time);
+    for_each_window(world, world.window_piles, [&](const WindowRect& window, const Pile& pile, auto) {
+        if (!under_panel(window)) draw_snow_pile(view.target, pile, view.scale, world.world_time);
     });
     if (!view.window_snow() || !(world.gust > 0.05f)) return;
     const float direction = view.wind < -0.5f ? -1.0f : 1.0f;
     for_each_window(world, world.window_piles, [&](const WindowRect& window, const Pile& pile, auto) {
-        if (view.settings.keep_active_clear && world.active_window == window.handle) return;
+        if (under_panel(window) || (view.settings.keep_active_clear && world.active_window == window.handle)) return;
         draw_spindrift(view.target, pile, view.scale, world.world_time, world.gust, direction);
     });
 }
@@ -256,6 +266,13 @@ void draw_rain_on_windows(const SceneView& view) {
     }
 }
 
+// What hangs down there ends at the edge of the taskbar.
+PixelBuffer above_taskbar(const SceneView& view, float x) {
+    const std::optional<size_t> strip = strip_under(view.world, x);
+    if (!strip || !view.world.strips[*strip].has_taskbar) return view.target;
+    return view.target.top_rows(to_whole<int>(std::round(view.world.strips[*strip].ground * view.scale)));
+}
+
 void draw_hanging_row(const SceneView& view, const WindowRect& window, const std::vector<Icicle>& row,
                       std::span<const WindowRect> above) {
     const float scale = view.scale;
@@ -265,13 +282,14 @@ void draw_hanging_row(const SceneView& view, const WindowRect& window, const std
         if (icicle.length < 1 || covered(above, x, y) || covered(above, x, y + icicle.length / 2)) continue;
         const Vec2 root = view.px(x, y);
         if (behind_taskbar(view.world.strips, x, y)) continue;
-        draw_window_icicle(view.target, icicle, root, scale);
+        const PixelBuffer target = above_taskbar(view, x);
+        draw_window_icicle(target, icicle, root, scale);
 
         const float drip = icicle.drip_phase;
         if (!(drip > 0.05f)) continue;
         const float tip = root.y + icicle.length * scale;
         const float radius = (0.95f * drip + 1.45f) * scale;
-        draw_drop(view.target, root.x, tip - 0.5f * scale, tip + (7.8f * drip + 3.2f) * scale + radius, radius, 0.28f,
+        draw_drop(target, root.x, tip - 0.5f * scale, tip + (7.8f * drip + 3.2f) * scale + radius, radius, 0.28f,
                   0.95f);
     }
 }
@@ -285,14 +303,14 @@ void draw_icicles(const SceneView& view) {
     });
     for (const FallingIcicle& icicle : field.falling) {
         if (covered(windows_above(world, icicle.window), icicle.x, icicle.y)) continue;
-        draw_falling_icicle(view.target, view.px(icicle.x, icicle.y), icicle.length * scale, icicle.width * scale,
-                            icicle.angle, scale);
+        draw_falling_icicle(above_taskbar(view, icicle.x), view.px(icicle.x, icicle.y), icicle.length * scale,
+                            icicle.width * scale, icicle.angle, scale);
     }
     for (const IcicleDrip& drip : field.drips) {
         if (covered(windows_above(world, drip.window), drip.x, drip.y)) continue;
         const float radius = 0.92f * drip.radius * scale;
-        draw_drop(view.target, drip.x * scale, (drip.y - drip.streak) * scale, drip.y * scale + radius, radius, 0.14f,
-                  0.92f);
+        draw_drop(above_taskbar(view, drip.x), drip.x * scale, (drip.y - drip.streak) * scale, drip.y * scale + radius,
+                  radius, 0.14f, 0.92f);
     }
 }
 
@@ -363,8 +381,8 @@ void draw_desk_things(const SceneView& view) {
     if (view.settings.fairy_lights) {
         std::vector<SurfaceSpan> anchors;
         fairy_light_anchors(world, anchors);
-        draw_fairy_lights(view.target, world.fairy_string, anchors, view.settings.music_sync ? world.music_level : 0.0f,
-                          scale);
+        draw_fairy_lights(view.target, world.fairy_string, light_string(world, anchors),
+                          view.settings.music_sync ? world.music_level : 0.0f, scale);
     }
     for (const Footprint& print : world.footprints) draw_footprint(view, print);
     for (const ShootingStar& star : world.shooting_stars) draw_shooting_star(view.target, star, scale);
@@ -474,15 +492,23 @@ void draw_loose_snow(const SceneView& view, RendererState& lists) {
     }
 }
 
+SleighGround ground_under_sleigh(const World& world) {
+    SleighGround ground;
+    std::ranges::transform(sleigh_and_reindeer, ground.begin(), [&](float ahead) {
+        return ground_at(world, world.santa_visit.x + ahead * world.santa_visit.dir);
+    });
+    return ground;
+}
+
 void draw_signs_and_toys(const SceneView& view, RendererState& lists, FrameLabels& labels) {
     const World& world = view.world;
     const float scale = view.scale;
     draw_bubbles(view.target, world.bubbles, scale, view.figure_scale, world.strips, labels);
     if (std::isfinite(world.focus.remaining) && world.focus.remaining > 0) {
-        draw_focus_timer(view.target, world.focus.remaining, world.focus.total, scale);
+        draw_focus_timer(view.target, open_sky(world), world.focus.remaining, world.focus.total, scale);
     }
     draw_slingshot(view.target, world.slingshot, scale);
-    draw_wish_card(view.target, world.santa_visit, ground_at(world, world.santa_visit.x), scale);
+    draw_wish_card(view.target, world.santa_visit, ground_under_sleigh(world), scale);
     draw_sparkle_particles(view.target, world.wand_sparkles, scale);
     draw_loose_snow(view, lists);
     for (const SnowballFragment& puff : world.snowball_fragments) {

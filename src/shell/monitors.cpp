@@ -121,7 +121,7 @@ bool lies_in_front(const PixelBox& taskbar, std::span<const ScreenRect> screens)
     if (!under) return false;
     const ScreenRect& screen = screens[*under];
     const bool carries_snow = screen.has_taskbar && is_bottom_taskbar(area_of(screen), taskbar);
-    return !carries_snow && taskbar.y1 > (screen.top + screen.bottom) / 2;
+    return !carries_snow;
 }
 
 std::vector<ScreenRect> arrange_screens(std::span<const Monitor> monitors, std::span<const PixelBox> taskbars,

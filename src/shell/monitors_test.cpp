@@ -49,7 +49,7 @@ TEST(Monitors, DocksThatCarryNoSnowLieInFront) {
     } cases[] = {
         {{0, 1040, 1920, 1080}, false},  // the ground itself
         {{600, 1000, 1300, 1080}, true}, {{0, 0, 60, 1080}, true},
-        {{0, 0, 1920, 40}, false},       {{5000, 0, 5040, 900}, false},
+        {{0, 0, 1920, 40}, true},        {{5000, 0, 5040, 900}, false},
     };
     for (const auto& test : cases)
         EXPECT_EQ(lies_in_front(test.dock, arrange({primary}, {test.dock})), test.in_front) << test.dock.x1;

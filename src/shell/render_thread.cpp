@@ -143,6 +143,7 @@ private:
     };
 
     void run_round();
+    void ask_for_scene(std::vector<InputEvent>& events);
     void tick(Round& round);
     void read_clock(time_point now);
     void play_sounds();
@@ -169,6 +170,7 @@ private:
 
     time_point deadline = steady_clock::now();
     time_point last_tick = deadline;
+    time_point scene_wanted{};  // till then "Play scene" is tried again
     std::optional<time_point> last_clock_read;
     time_point last_figures{};
     std::vector<PixelBox> figures;
@@ -186,10 +188,12 @@ void FrameLoop::run_round() {
         events.swap(shared.events);
     }
     const bool alt_down = pointer_state().alt_down;
+    ask_for_scene(events);
 
     Round round;
     round.had_events = !events.empty();
     if (round.had_events) round.input = apply_input_events(world, std::move(events), seen.settings, alt_down);
+    if (world.scene_director.running()) scene_wanted = {};
 
     if (seen.paused()) {
         send_blank_frame();
@@ -211,6 +215,16 @@ void FrameLoop::run_round() {
     hand_over(round);
     post();
     pace(round.pace);
+}
+
+// Companions that are in mid-air can't begin a scene just then.
+void FrameLoop::ask_for_scene(std::vector<InputEvent>& events) {
+    const time_point now = steady_clock::now();
+    if (std::ranges::find(events, InputKind::PlayScene, &InputEvent::kind) != events.end()) {
+        scene_wanted = now + std::chrono::seconds(2);
+    } else if (now < scene_wanted) {
+        events.push_back({.kind = InputKind::PlayScene});
+    }
 }
 
 void FrameLoop::tick(Round& round) {

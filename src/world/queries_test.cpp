@@ -1,5 +1,7 @@
 #include "world/queries.h"
 
+#include "world/signs.h"
+
 #include <gtest/gtest.h>
 
 #include <limits>
@@ -124,6 +126,19 @@ TEST_F(Queries, ABubbleChangesSidesAtTheEdge) {
     EXPECT_EQ(place(1918, 1900), 1882);
     EXPECT_EQ(place(1930, 1930), 1904);
     EXPECT_EQ(clamp_point_in_rect(5, 5, 5, 0, 10, 0, 10, 16, 16, 14), (Vec2{16, 16}));
+}
+
+TEST_F(Queries, SignsAndLightsHangWhereTheyAreSeen) {
+    world.strips = {monitor(0, 0, 960, 1080, 1080), monitor(960, 100, 1920, 1080, 1040)};
+    world.covered = {{960, 100, 1920, 130}, {960, 1000, 1200, 1080}};
+    const std::vector<SurfaceSpan> windows{{1, 200, 600, 150}, {2, 1200, 1700, 300}};
+    EXPECT_EQ(light_string(world, windows).y, 154);
+    EXPECT_EQ(light_string(world, {}).y, 10);
+    EXPECT_EQ(open_sky(world), (Rect{0, 0, 960, 1080}));
+    world.strips[0].excluded = true;
+    EXPECT_EQ(light_string(world, windows).x0, 1218);
+    EXPECT_EQ(light_string(world, {}).y, 140);
+    EXPECT_EQ(open_sky(world), (Rect{960, 130, 1920, 1040}));
 }
 
 TEST_F(Queries, RaisedSurfacesAreThoseInTheOpen) {

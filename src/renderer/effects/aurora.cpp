@@ -13,7 +13,8 @@
 
 namespace {
 
-constexpr size_t chunk = 64;  // columns at a time
+constexpr size_t chunk = 64;        // columns at a time
+constexpr size_t side_by_side = 8;  // of them have their light in the same rows
 constexpr float quarter_turn = pi / 2;
 
 constexpr Rgb foot{0.14f, 0.95f, 0.5f};
@@ -31,8 +32,8 @@ struct Curtain {
 struct Columns {
     std::array<Curtain, 2> curtains;
     std::array<Rgb, chunk> tips;  // colour of the rays' ends
-    int first_row = 0;
-    int end_row = 0;
+    std::array<int, chunk / side_by_side> first_row;
+    std::array<int, chunk / side_by_side> end_row;
 };
 
 struct Light {
@@ -105,18 +106,21 @@ private:
 
 class Folds {
 public:
-    Folds(const PixelBuffer& target, double now, int band_rows, float surge)
+    Folds(Vec2 monitor_size, double now, int band_rows, float surge)
         : time(now),
-          width(static_cast<float>(target.width)),
-          height(static_cast<float>(target.height)),
+          width(monitor_size.x),
+          height(monitor_size.y),
           band(static_cast<float>(band_rows)),
           growth(1 + 0.4f * surge) {}
 
     // The columns from `x` on.
     void work_out(Columns& columns, int x) const {
-        float first_row = band;
-        float end_row = 0;
+        std::array<float, chunk / side_by_side> first_row;
+        std::array<float, chunk / side_by_side> end_row{};
+        first_row.fill(band);
         for (size_t i = 0; i < chunk; ++i) {
+            float& first = first_row[i / side_by_side];
+            float& end = end_row[i / side_by_side];
             const float place = static_cast<float>(x + static_cast<int>(i)) / width;
             const float a = fold_a.at(place);
             const float b = fold_b.at(place);
@@ -134,7 +138,7 @@ public:
                  .ray = ray_1,
                  .low = low_1,
                  .strength = 0.33f * clamp_to(light_a.at(place), 0.16f, 1)},
-                first_row, end_row);
+                first, end);
 
             const float ray_2 = clamp_to(rays_b.at(place, a, b), 0.22f, 1);
             const float low_2 = std::max(ray_2 * ray_2, 0.05f);
@@ -148,13 +152,15 @@ public:
                  .ray = ray_2,
                  .low = low_2,
                  .strength = 0.27f * clamp_to(light_b.at(place), 0.16f, 1)},
-                first_row, end_row);
+                first, end);
 
             const float violet = clamp_to(colour.at(place), 0.16f, 1);
             columns.tips[i] = {0.54f + 0.3f * violet, 0.26f + 0.06f * violet, 0.84f - 0.16f * violet};
         }
-        columns.first_row = to_whole<int>(std::floor(clamp_to(first_row, 0, band)));
-        columns.end_row = to_whole<int>(std::ceil(clamp_to(end_row, 0, band)));
+        for (size_t i = 0; i < first_row.size(); ++i) {
+            columns.first_row[i] = to_whole<int>(std::floor(clamp_to(first_row[i], 0, band)));
+            columns.end_row[i] = to_whole<int>(std::ceil(clamp_to(end_row[i], 0, band)));
+        }
     }
 
 private:
@@ -276,32 +282,33 @@ struct AuroraBrush {
 
 #endif  // __x86_64__
 
-void draw_aurora(const PixelBuffer& target, double time, float intensity, float surge) {
-    if (!target.drawable() || !std::isfinite(time) || !std::isfinite(intensity)) return;
+void draw_aurora(const PixelBuffer& target, const PixelBox& monitor, double time, float intensity, float surge) {
+    if (!target.drawable() || monitor.empty() || !std::isfinite(time) || !std::isfinite(intensity)) return;
     const float flare = clamp_to(surge, 0, 1);
-    const auto height = static_cast<float>(target.height);
-    const int band = std::min(to_whole<int>(std::round((0.333f + 0.1f * flare) * height)), target.height);
+    const Vec2 size{static_cast<float>(monitor.x1 - monitor.x0), static_cast<float>(monitor.y1 - monitor.y0)};
+    const float height = size.y;
+    const int band = to_whole<int>(std::round((0.333f + 0.1f * flare) * height));
     if (band == 0) return;
-    mark_dirty_rect(target, {0, 0, target.width, band});
+    mark_dirty_rect(target, {monitor.x0, monitor.y0, monitor.x1, monitor.y0 + band});
+    const PixelBuffer sky{target.pixels.subspan(static_cast<size_t>(monitor.y0) * static_cast<size_t>(target.width)),
+                          target.width, band};
     const Light light{.gain = std::min(0.55f + 0.45f * clamp_to(intensity, 0, 1.4f), 1.15f) * (1 + 0.8f * flare),
                       .most = 0.35f + 0.25f * flare,
                       .fade = 1 / std::max(0.018f * height, 3.0f)};
-    const Folds folds(target, time, band, flare);
+    const Folds folds(size, time, band, flare);
     Columns columns;
-    for (int left = 0; left < target.width; left += static_cast<int>(chunk)) {
+    for (int left = monitor.x0; left < monitor.x1; left += static_cast<int>(chunk)) {
         folds.work_out(columns, left);
         int x = left;
-        const int right = std::min(left + static_cast<int>(chunk), target.width);
+        const int right = std::min(left + static_cast<int>(chunk), monitor.x1);
 #if defined(__x86_64__)
         for (; has_avx2() && x + eight_pixels::lanes <= right; x += eight_pixels::lanes) {
-            eight_pixels::paint_rows(target, x, columns, static_cast<size_t>(x - left), light, columns.first_row,
-                                     columns.end_row);
+            eight_pixels::paint_rows(sky, x, columns, static_cast<size_t>(x - left), light);
         }
         if (has_avx2()) eight_pixels::finish();
 #endif
         for (; x < right; ++x) {
-            one_pixel::paint_rows(target, x, columns, static_cast<size_t>(x - left), light, columns.first_row,
-                                  columns.end_row);
+            one_pixel::paint_rows(sky, x, columns, static_cast<size_t>(x - left), light);
         }
     }
 }

@@ -16,12 +16,12 @@ inline Lane smooth(Lane x) {
     return t * t * (3.0f - 2.0f * t);
 }
 
-// Rows from `first` to `end` of one group of columns.
-inline void paint_rows(const PixelBuffer& target, int x, const Columns& columns, size_t group, const Light& glow,
-                       int first, int end) {
+// One group of columns, from the tips of the rays down to the hem.
+inline void paint_rows(const PixelBuffer& target, int x, const Columns& columns, size_t group, const Light& glow) {
     const Lane change_of_hem[] = {load(&columns.curtains[0].hem[group]), load(&columns.curtains[1].hem[group])};
     const AuroraTips tips(columns, group);
-    for (int row = first; row < end; ++row) {
+    const int end = columns.end_row[group / side_by_side];
+    for (int row = columns.first_row[group / side_by_side]; row < end; ++row) {
         const auto y = static_cast<float>(row);
         Lane light = splat(0.0f);
         Lane height = splat(0.0f);  // in the curtain, weighted with its light

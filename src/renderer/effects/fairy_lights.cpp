@@ -8,29 +8,18 @@
 #include <array>
 #include <cmath>
 
-void draw_fairy_lights(const PixelBuffer& target, const FairyString& lights, const std::vector<SurfaceSpan>& anchors,
-                       float level, float scale) {
+void draw_fairy_lights(const PixelBuffer& target, const FairyString& lights, const LightString& string, float level,
+                       float scale) {
     constexpr std::array<Rgb, 5> colours{
         {{1, 0.82f, 0.36f}, {1, 0.38f, 0.42f}, {0.35f, 0.92f, 0.62f}, {0.45f, 0.8f, 1}, {1, 0.64f, 0.3f}}};
     constexpr Rgb wire{0.16f, 0.22f, 0.2f};
     if (!target.drawable() || !(scale > 0)) return;
 
-    // Over the highest window, else along the top of the screen.
-    float start = 28;
-    float end = std::max(static_cast<float>(target.width) / scale - 28, 120.0f);
-    float top = 10;
-    if (!anchors.empty()) {
-        start = anchors[0].left + 18;
-        end = anchors[0].right - 18;
-        top = std::max(anchors[0].top + 4, 10.0f);
-    }
-    const float span = std::max(end - start, 60.0f);
     const auto count = static_cast<float>(lights.sway.size());
-    Vec2 last = Vec2{start, top} * scale;
+    Vec2 last = string.at(0) * scale;
     for (size_t i = 0; i < lights.sway.size(); ++i) {
         const auto number = static_cast<float>(i);
-        const float along = (number + 0.5f) / count;
-        const Vec2 hook = Vec2{start + span * along + lights.sway[i], top + 11 * std::sin(pi * along)} * scale;
+        const Vec2 hook = (string.at((number + 0.5f) / count) + Vec2{lights.sway[i], 0}) * scale;
         const Vec2 bulb = hook + Vec2{0, 5.5f * scale};
         const Rgb colour = colours[i % colours.size()];
         const float twinkle =
@@ -41,5 +30,5 @@ void draw_fairy_lights(const PixelBuffer& target, const FairyString& lights, con
         fill_soft_disc(target, bulb - Vec2{0.8f, 0.8f} * scale, 1.4f * scale, {1, 1, 1}, 0.85f);
         last = hook;
     }
-    draw_line(target, last, Vec2{end, top} * scale, 1.15f * scale, wire, 0.72f);
+    draw_line(target, last, string.at(1) * scale, 1.15f * scale, wire, 0.72f);
 }

@@ -35,7 +35,7 @@ TEST(AuroraDrawing, HasNoEdgesAndEndsInTheUpperThird) {
     for (const float surge : {0.0f, 1.0f}) {
         // A width that leaves some columns over.
         TestFrame frame(1283, 600);
-        draw_aurora(frame.buffer, 1e6, 1, surge);
+        draw_aurora(frame.buffer, {0, 0, 1283, 600}, 1e6, 1, surge);
         EXPECT_LE(hardest_edge(frame, 1, 0), 12) << surge;
         EXPECT_LE(hardest_edge(frame, 0, 1), 12) << surge;
         const int band = surge > 0 ? 260 : 200;
@@ -51,16 +51,25 @@ TEST(AuroraDrawing, HasNoEdgesAndEndsInTheUpperThird) {
     // From one frame to the next nothing jumps, not even after a month.
     TestFrame before(1283, 600);
     TestFrame after(1283, 600);
-    draw_aurora(before.buffer, 2.6e6, 1, 0);
-    draw_aurora(after.buffer, 2.6e6 + 1.0 / 35, 1, 0);
+    draw_aurora(before.buffer, {0, 0, 1283, 600}, 2.6e6, 1, 0);
+    draw_aurora(after.buffer, {0, 0, 1283, 600}, 2.6e6 + 1.0 / 35, 1, 0);
     int jump = 0;
     for (size_t i = 0; i < before.pixels.size(); ++i)
         jump = std::max(jump, difference(before.pixels[i], after.pixels[i]));
     EXPECT_LE(jump, 3);
 
+    // A second monitor has folds as wide as the first, and they go on from there.
+    TestFrame two(2566, 700);
+    draw_aurora(two.buffer, {0, 100, 1283, 700}, 2.6e6, 1, 0);
+    draw_aurora(two.buffer, {1283, 100, 2566, 700}, 2.6e6, 1, 0);
+    for (int y = 0; y < 600; ++y) {
+        ASSERT_TRUE(std::equal(before.buffer.row(y), before.buffer.row(y) + 1283, two.buffer.row(100 + y))) << y;
+    }
+    EXPECT_LE(hardest_edge(two, 1, 0), 12);
+
     TestFrame row(100, 1);
-    draw_aurora(row.buffer, 0, 1, 0);
-    draw_aurora(row.buffer, NAN, 1, 0);
+    draw_aurora(row.buffer, {0, 0, 100, 1}, 0, 1, 0);
+    draw_aurora(row.buffer, {0, 0, 100, 1}, NAN, 1, 0);
     EXPECT_TRUE(row.empty());
 }
 

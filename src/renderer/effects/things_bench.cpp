@@ -34,12 +34,11 @@ void full_desk(benchmark::State& state) {
         treats[i].look = static_cast<uint8_t>(3 + i);
     }
     FairyString lights;
-    const std::vector<SurfaceSpan> anchors;
     const auto draw_trees = [&](const PixelBuffer& frame) {
         for (const FestiveTree& tree : trees) draw_festive_trees(frame, tree, 1, 1);
     };
     const auto draw_rest = [&](const PixelBuffer& frame) {
-        draw_fairy_lights(frame, lights, anchors, 0, 1);
+        draw_fairy_lights(frame, lights, {28, 1892, 10}, 0, 1);
         draw_campfire(frame, fire, ground, 1, 1);
         draw_toy_shadows(frame, treats, 1, 1);
         draw_toys(frame, treats, {}, 1, 1);

@@ -190,7 +190,7 @@ TEST(Signs, StayOnTheScreen) {
     // The dots of the timer run out with it.
     const auto blue = [](float left) {
         TestFrame timer(300, 100);
-        draw_focus_timer(timer.buffer, left, 1500, 1);
+        draw_focus_timer(timer.buffer, {0, 0, 300, 100}, left, 1500, 1);
         return timer.at(258 + 11, 42) & 255u;  // at a quarter past
     };
     EXPECT_GT(blue(1500), 150u);

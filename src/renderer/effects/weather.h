@@ -1,6 +1,7 @@
 #pragma once
 
 #include "renderer/frame_driver.h"
+#include "world/signs.h"
 
 #include <array>
 #include <cstdint>
@@ -38,7 +39,9 @@ void draw_falling_icicle(const PixelBuffer& target, Vec2 place_px, float length,
 
 // Sky.
 void draw_sky_tint(const PixelBuffer& target, const World& world, float scale, float band, float strength);
-void draw_aurora(const PixelBuffer& target, double time, float intensity, float surge);
+
+// Over one monitor, px. On the next one its folds go on.
+void draw_aurora(const PixelBuffer& target, const PixelBox& monitor, double time, float intensity, float surge);
 void draw_starfall_sky(const PixelBuffer& target, const World& world, float scale, float level, float density);
 void draw_shooting_star(const PixelBuffer& target, const ShootingStar& star, float scale);
 void draw_fireflies(const PixelBuffer& target, const World& world, bool hide_behind_windows, float scale);
@@ -60,5 +63,5 @@ void draw_foggy_glass(const PixelBuffer& target, const FoggyGlass& glass, float 
 void draw_frost_corners(const PixelBuffer& target, const FrostCorners& frost, float scale);
 void draw_frost_corners_cached(FrostCaches& caches, const FrostCorners& frost, int width, int height, float scale);
 
-void draw_fairy_lights(const PixelBuffer& target, const FairyString& lights, const std::vector<SurfaceSpan>& anchors,
-                       float level, float scale);
+void draw_fairy_lights(const PixelBuffer& target, const FairyString& lights, const LightString& string, float level,
+                       float scale);

@@ -49,17 +49,21 @@ Flight flight_of(const SantaVisit& visit) {
 }
 
 // `air`: upright, from the sleigh's middle.
-void draw_shadows(const PartFrame& air, const SantaVisit& visit, float ground_y, float bob) {
-    const float height = ground_y - (visit.y + bob + 28);
-    if (!(height > -15 && height < 140)) return;
-    const float h = std::max(height, 0.0f);
-    const float width = clamp_to(1 - h / 240, 0.55f, 1);
-    const float alpha = clamp_to(1 - h / 140, 0, 1);
-    const float y = ground_y + 1.5f - (visit.y + bob);
+void draw_shadows(const PartFrame& air, const SantaVisit& visit, const SleighGround& ground, float bob) {
     constexpr ShadeColors dark = flat({0.03f, 0.04f, 0.08f});
-    air.ellipse({2, y}, 38 * width, 4.8f * width, dark, 0.42f * alpha);
-    air.ellipse({80, y}, 16.5f * width, 3 * width, dark, 0.28f * alpha);
-    air.ellipse({144, y}, 16.5f * width, 3 * width, dark, 0.28f * alpha);
+    for (size_t i = 0; i < ground.size(); ++i) {
+        const float height = ground[i] - (visit.y + bob + 28);
+        if (!(height > -15 && height < 140)) continue;
+        const float h = std::max(height, 0.0f);
+        const float width = clamp_to(1 - h / 240, 0.55f, 1);
+        const float alpha = clamp_to(1 - h / 140, 0, 1);
+        const Vec2 place{sleigh_and_reindeer[i], ground[i] + 1.5f - (visit.y + bob)};
+        if (i == 0) {
+            air.ellipse(place, 38 * width, 4.8f * width, dark, 0.42f * alpha);
+        } else {
+            air.ellipse(place, 16.5f * width, 3 * width, dark, 0.28f * alpha);
+        }
+    }
 }
 
 void draw_sparkling_trail(const PartFrame& air, float phase) {
@@ -289,7 +293,7 @@ void draw_sleigh_front(const PartFrame& sleigh) {
 
 }  // namespace
 
-void draw_santa_sleigh(const PixelBuffer& target, const SantaVisit& visit, float ground_y, float scale) {
+void draw_santa_sleigh(const PixelBuffer& target, const SantaVisit& visit, const SleighGround& ground, float scale) {
     const Flight flight = flight_of(visit);
     const float facing = visit.dir;
     const PartFrame air(target, Vec2{visit.x, visit.y + flight.bob} * scale, scale, facing);
@@ -301,7 +305,7 @@ void draw_santa_sleigh(const PixelBuffer& target, const SantaVisit& visit, float
     const PartFrame santa = sleigh.turned_at({4, -1.2f}, flight.lean);
     const float banked = 3.8f * std::fabs(flight.bank);
 
-    draw_shadows(air, visit, ground_y, flight.bob);
+    draw_shadows(air, visit, ground, flight.bob);
     draw_sparkling_trail(air, flight.phase);
     const ReindeerHarness first = draw_reindeer(target, air.at({80, -6}), flight.phase, facing, scale);
     const ReindeerHarness second = draw_reindeer(target, air.at({144, -11}), flight.phase + 0.6f * pi, facing, scale);

@@ -303,9 +303,9 @@ TEST(VisitorPictures, SurviveNonsense) {
         SantaVisit santa;
         santa.x = 100;
         santa.gallop = santa.ground = santa.swing = odd;
-        draw_santa_sleigh(canvas.buffer, santa, santa.ground, 1);
+        draw_santa_sleigh(canvas.buffer, santa, {santa.ground, santa.ground, santa.ground}, 1);
         santa.x = odd;
-        draw_santa_sleigh(canvas.buffer, santa, santa.ground, 1);
+        draw_santa_sleigh(canvas.buffer, santa, {santa.ground, santa.ground, santa.ground}, 1);
         draw_gift_box(canvas.buffer, odd, 50, false, true, 1, 1, 0, 1);
         draw_gift_box(canvas.buffer, 50, 50, false, true, odd, odd, 0.5f, 1);
         draw_gift_box(canvas.buffer, 50, 50, true, false, 0, 0, odd, 1);

@@ -156,19 +156,19 @@ void draw_tip(const PixelBuffer& target, const Tip& tip, float scale) {
     write(bulb, tip.text, {9, 0}, text_cell, {0.16f, 0.22f, 0.34f}, alpha);
 }
 
-void draw_focus_timer(const PixelBuffer& target, float remaining, float total, float scale) {
+void draw_focus_timer(const PixelBuffer& target, const Rect& sky, float remaining, float total, float scale) {
     constexpr float cell = 2;
     constexpr Rgb night{0.02f, 0.03f, 0.06f};
     const PartFrame screen(target, {}, scale, 1);
-    const float width = logical_width(screen);
-    const Vec2 dial{std::max(width - 42, 24.0f), 42};
+    const Vec2 dial{std::max(sky.x1 - 42, sky.x0 + 24), sky.y0 + 42};
     const std::string text = clock_text(remaining);
     const float half_text = measure_text(text, cell) / 2;
     const float half = 10 + half_text;
 
     // To the left of the dial, or to its right where there is no room.
     float x = dial.x - 22 - half;
-    if (x - half < 6) x = std::min(dial.x + 22 + half, std::max(width - half - 6, 6 + half));
+    const float least = sky.x0 + 6 + half;
+    if (x < least) x = std::min(dial.x + 22 + half, std::max(sky.x1 - half - 6, least));
     const PartFrame sign = screen.upright({x, dial.y});
     draw_board(sign, {0, 1.4f}, {half + 1.4f, 14.4f}, 14.4f, night, 0.28f);
     draw_board(sign, {}, {half + 1, 14}, 14, {0.42f, 0.66f, 0.94f}, 0.48f);

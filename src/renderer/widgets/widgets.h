@@ -1,6 +1,7 @@
 #pragma once
 
 #include "renderer/frame_driver.h"
+#include "renderer/rig_renderer/figures.h"
 
 #include <cstdint>
 #include <vector>
@@ -18,7 +19,9 @@ void draw_toy_shadows(const PixelBuffer& target, const std::vector<ToyItem>& tre
 // Treats that a prop carries are left out.
 void draw_toys(const PixelBuffer& target, const std::vector<ToyItem>& treats, const std::vector<Prop>& props,
                float scale, float figure_scale);
-void draw_wish_card(const PixelBuffer& target, const SantaVisit& visit, float sleigh_ground, float scale);
+void draw_wish_card(const PixelBuffer& target, const SantaVisit& visit, const SleighGround& ground, float scale);
 void draw_tree_menu(const PixelBuffer& target, const TreeMenu& menu, float scale);
 void draw_tip(const PixelBuffer& target, const Tip& tip, float scale);
-void draw_focus_timer(const PixelBuffer& target, float remaining, float total, float scale);
+
+// In the upper right corner of `sky`, world px.
+void draw_focus_timer(const PixelBuffer& target, const Rect& sky, float remaining, float total, float scale);

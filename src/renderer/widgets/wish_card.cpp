@@ -191,16 +191,18 @@ void draw_open_card(const PartFrame& screen, const SantaVisit& visit) {
     draw_board(screen, title, {114, 9.5f}, 5.5f, {0.78f, 0.2f, 0.22f}, 0.95f * alpha);
     write_centred(screen, "MAKE A WISH", title, 1.45f, {1, 0.96f, 0.82f}, alpha);
 
+    // A row comes out from under the title.
     float y = box.top + 44.5f;
+    const auto out = [&] { return alpha * clamp_to((y - row_half.y - title.y - 9.5f) / 5, 0, 1); };
     const int lit = visit.state == SantaCard::RowHovered ? visit.row : -1;
     int row = 0;
     for (const uint8_t wish : visit.presets) {
         draw_preset_row(screen.upright({box.center_x, y}), preset_wish_text(wish % preset_wish_count), row == lit,
-                        alpha);
+                        out());
         ++row;
         y += 33;
     }
-    draw_write_row(screen.upright({box.center_x, y}), row == lit, alpha);
+    draw_write_row(screen.upright({box.center_x, y}), row == lit, out());
 }
 
 // The chosen wish: the card folds into an orb, the orb rises as a star.
@@ -312,7 +314,7 @@ void draw_wish_star(const PartFrame& screen, const SantaVisit& visit) {
 
 }  // namespace
 
-void draw_wish_card(const PixelBuffer& target, const SantaVisit& visit, float sleigh_ground, float scale) {
+void draw_wish_card(const PixelBuffer& target, const SantaVisit& visit, const SleighGround& ground, float scale) {
     const PartFrame screen(target, {}, scale, 1);
     if (visit.orb_active) {
         const Vec2 orb{visit.orb_x, visit.orb_y};
@@ -323,7 +325,7 @@ void draw_wish_card(const PixelBuffer& target, const SantaVisit& visit, float sl
     // The parcel leaves the sleigh from behind and falls past it in front.
     const bool parcel_in_front = visit.parcel_active && !visit.parcel_landed && visit.parcel_y > visit.y + 24;
     if (!parcel_in_front) draw_parcel(screen, visit);
-    if (visit.flying) draw_santa_sleigh(target, visit, sleigh_ground, scale);
+    if (visit.flying) draw_santa_sleigh(target, visit, ground, scale);
     if (parcel_in_front) draw_parcel(screen, visit);
 
     switch (visit.state) {

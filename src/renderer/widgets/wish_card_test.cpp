@@ -24,7 +24,7 @@ SantaVisit visit_in(SantaCard state, const std::string& own_wish = {}) {
 
 std::vector<uint32_t> picture_of(const SantaVisit& visit) {
     TestFrame frame(400, 300);
-    draw_wish_card(frame.buffer, visit, visit.ground, 1);
+    draw_wish_card(frame.buffer, visit, {visit.ground, visit.ground, visit.ground}, 1);
     return frame.pixels;
 }
 

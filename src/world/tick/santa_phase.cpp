@@ -38,7 +38,7 @@ void wait_for_santa(World& world, const TickContext& tick) {
 
 // Whose ground counts: monitors may end at different heights.
 float standing_place(const SantaVisit& santa) {
-    if (santa.parcel_active && !santa.parcel_landed) return santa.parcel_x;
+    if (santa.parcel_active) return santa.parcel_x;
     const bool card_is_open = santa.state == SantaCard::Open || santa.state == SantaCard::RowHovered;
     return card_is_open ? santa.card_anchor_x : santa.x;
 }

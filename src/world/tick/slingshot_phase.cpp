@@ -2,6 +2,7 @@
 #include "base/vectors.h"
 #include "world/placement.h"
 #include "world/queries.h"
+#include "world/signs.h"
 #include "world/tick/tick.h"
 #include "world/unit_frame.h"
 #include "world/visitors/visits.h"
@@ -14,21 +15,6 @@
 
 namespace {
 
-// Where the string of fairy lights hangs.
-struct LightString {
-    float x0 = 0;
-    float x1 = 0;
-    float y = 0;
-
-    Vec2 bulb(float t) const { return {x0 + std::max(x1 - x0, 60.0f) * t, y + 11 * std::sin(pi * t)}; }
-};
-
-LightString light_string(const World& world, const std::vector<SurfaceSpan>& ledges) {
-    if (ledges.empty()) return {28, std::max(world.world_width - 28, 120.0f), 10};
-    const SurfaceSpan& highest = ledges.front();
-    return {highest.left + 18, highest.right - 18, std::max(highest.top + 4, 10.0f)};
-}
-
 // The wind moves them, and they give way to the pointer.
 void sway_lights(World& world, const TickContext& tick) {
     FairyString& lights = world.fairy_string;
@@ -38,7 +24,7 @@ void sway_lights(World& world, const TickContext& tick) {
     for (size_t i = 0; i < count; ++i) {
         float& sway = lights.sway[i];
         float& speed = lights.sway_speed[i];
-        const Vec2 bulb = string.bulb((static_cast<float>(i) + 0.5f) / static_cast<float>(count)) + Vec2{sway, 0};
+        const Vec2 bulb = string.at((static_cast<float>(i) + 0.5f) / static_cast<float>(count)) + Vec2{sway, 0};
         if (length_of(tick.pointer - bulb) < 38) speed += (tick.pointer.x >= bulb.x ? -195 : 195) * tick.dt;
         const auto breeze = static_cast<float>(std::sin(0.6 * static_cast<double>(i) + 1.4 * lights.time));
         speed += (-3.8f * speed + 26 * (1.8f * breeze + 0.035f * tick.wind_base - sway)) * tick.dt;
@@ -104,6 +90,8 @@ void play(World& world, float dt) {
     SnowballToy& toy = world.slingshot;
     const int steps = steps_of_flight(toy, dt);
     const float ground = ground_at(world, toy.anchor_x);
+    const MonitorStrip& strip = world.strips[nearest_strip(world, toy.anchor_x)];
+    toy.rig_x = (strip.x0 + strip.x1) / 2;
     for (int i = 0; i < steps; ++i) {
         if (update_target_game(toy, dt / static_cast<float>(steps), world.world_width, ground, world.particles)) {
             world.sound_cues.push_back(SoundCue::Arpeggio);

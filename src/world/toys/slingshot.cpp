@@ -32,8 +32,8 @@ void show_popup(SnowballToy& toy, std::string_view text, float seconds) {
     toy.popup_time = seconds;
 }
 
-// Where everything stands and hangs on a screen of that size.
-void set_up(SnowballToy& toy, float world_width, float ground_y) {
+// Where everything stands.
+void set_up(SnowballToy& toy, float ground_y) {
     if (!(toy.anchor_x >= slingshot_margin) || !std::isfinite(toy.anchor_x)) toy.anchor_x = 280;
     toy.anchor_y = ground_y - 54;
     if (!toy.aiming) {
@@ -44,7 +44,6 @@ void set_up(SnowballToy& toy, float world_width, float ground_y) {
     toy.targets[0].length = 0.8f * length;
     toy.targets[1].length = length;
     toy.targets[2].length = 0.88f * length;
-    if (!(std::fabs(toy.rig_x - world_width / 2) <= 0.5f)) toy.rig_x = world_width / 2;
 }
 
 void swing(HangingTarget& target, float dt) {
@@ -193,7 +192,7 @@ Vec2 target_centre(const SnowballToy& toy, const HangingTarget& target) {
 bool update_target_game(SnowballToy& toy, float dt, float world_width, float ground_y,
                         std::vector<Particle>& particles) {
     if (!(dt > 0) || !std::isfinite(dt)) dt = 0;
-    set_up(toy, world_width, ground_y);
+    set_up(toy, ground_y);
     for (float* time : {&toy.glow_time, &toy.near_miss_time, &toy.popup_time, &toy.recoil_time}) count_down(*time, dt);
     toy.lift = clamp_to(toy.lift + (toy.carried ? 7 * dt : -7 * dt), 0, 1);
 

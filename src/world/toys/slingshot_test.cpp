@@ -66,6 +66,17 @@ TEST_F(Slingshot, BringsTheBellsDownWithFiveHits) {
     EXPECT_NEAR(target_centre(toy, toy.targets[1]).y, 230, 5);
 }
 
+TEST_F(Slingshot, HangsItsBellsOnItsOwnMonitor) {
+    set_monitor_layout(world, {{.x1 = 960, .y1 = 1080, .ground = 1080, .primary = true},
+                               {.x0 = 960, .x1 = 1920, .y1 = 1080, .ground = 1080}});
+    for (const float middle : {480.0f, 1440.0f}) {
+        toy.user_placed = true;
+        toy.anchor_x = middle + 100;
+        desk.tick();
+        EXPECT_EQ(toy.rig_x, middle);
+    }
+}
+
 TEST_F(Slingshot, CountsHitsInARow) {
     ring(1);
     ring(1);

@@ -158,6 +158,7 @@ void open_card(SantaVisit& visit) {
 
 void step_parcel(SantaVisit& visit, float dt, std::vector<Particle>& particles) {
     constexpr float float_speed = 46;  // under the parachute
+    const float rest_y = visit.ground - 2;
     visit.parcel_age += dt;
     if (!visit.parcel_landed) {
         if (visit.parcel_vy < float_speed) {
@@ -167,12 +168,15 @@ void step_parcel(SantaVisit& visit, float dt, std::vector<Particle>& particles) 
             visit.parcel_x += 24 * std::sin(visit.parcel_sway) * dt;
         }
         visit.parcel_y += visit.parcel_vy * dt;
-        if (visit.parcel_y >= visit.ground - 2) {
-            visit.parcel_y = visit.ground - 2;
+        if (visit.parcel_y >= rest_y) {
+            visit.parcel_y = rest_y;
             visit.parcel_landed = true;
         }
     }
-    if (visit.parcel_open <= 0) return;
+    if (visit.parcel_open <= 0) {
+        if (visit.parcel_landed) visit.parcel_y = rest_y;  // snow grows, taskbars come and go
+        return;
+    }
     const float before = visit.parcel_open;
     visit.parcel_open += dt;
     if (before < 0.45f && visit.parcel_open >= 0.45f) {

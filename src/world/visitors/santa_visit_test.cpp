@@ -140,6 +140,22 @@ TEST_F(SantaTest, FetchesAWrittenWishFromEitherSide) {
     }
 }
 
+TEST(SantasParcel, StaysOnTheGround) {
+    TestDesk desk;
+    SantaVisit& santa = desk.world.santa_visit;
+    santa.parcel_active = santa.parcel_landed = true;
+    santa.parcel_x = 900;
+    // The taskbar goes and comes, and snow falls.
+    for (const float ground : {1080.0f, 1040.0f}) {
+        set_monitor_layout(desk.world, {{.x1 = 1920, .y1 = 1080, .ground = ground, .has_taskbar = ground < 1080}});
+        for (const float depth : {0.0f, 20.0f}) {
+            TestDesk::lay_snow(desk.world.ground_pile, depth);
+            desk.tick();
+            EXPECT_NEAR(santa.parcel_y, ground - depth - 2, 1);
+        }
+    }
+}
+
 // Whoever opens an old letter in that moment still gets the answer.
 TEST_F(SantaTest, TheAnswerWaitsForAnOpenParcel) {
     santa.start_daily(width, 1080, 9, strips);
