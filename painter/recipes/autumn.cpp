@@ -169,10 +169,10 @@ void alpine_village(Scene& scene) {
 void forest_stream(Scene& scene) {
     scene.eye = {{0, 1.7f, 0}, 0, 54, 0.40f};
     mood(scene, Mood::GoldenEvening);
-    scene.sky.stops = {{-0.1f, hex(0xe8b878)}, {0.03f, hex(0xe8ba80)}, {0.12f, hex(0xd0a070)},
-                       {0.28f, hex(0xa89484)}, {0.55f, hex(0x7f9cba)}, {0.95f, hex(0x4d77a8)}};
+    scene.sky.stops = {{-0.1f, hex(0xe8b878)}, {0.03f, hex(0xe8ba80)}, {0.12f, hex(0xe0b088)},
+                       {0.28f, hex(0xb8a8a4)}, {0.55f, hex(0x7f9cba)}, {0.95f, hex(0x4d77a8)}};
     scene.sky.sun = unit(Vec3(0.07f, 0.30f, 1));
-    scene.sky.sun_glow = hex(0xffa848) * 0.26f;
+    scene.sky.sun_glow = hex(0xffb458) * 0.35f;
     scene.sky.key = unit(Vec3(0.10f, 0.40f, 0.90f));
     scene.sky.light = hex(0xffcc90) * 3.0f;
     scene.air.haze = 0.0038f;
@@ -233,7 +233,7 @@ void forest_stream(Scene& scene) {
     scene.litter = 0.22f;
     scene.litter_a = hex(0xf0a030);
     scene.litter_b = hex(0xc8502a);
-    scene.finish.rays = 0.28f;
+    scene.finish.rays = 0.35f;
     scene.finish.exposure = 1.15f;
 }
 
