@@ -131,6 +131,14 @@ TEST_F(WallpapersOnDesktop, UsersOwnPicturesComeBack) {
     EXPECT_FALSE(restore_original_wallpaper(settings));
 }
 
+// As after settings that were lost.
+TEST_F(WallpapersOnDesktop, OurPictureIsNotTheUsersOwn) {
+    ASSERT_TRUE(apply_wallpaper(WeatherEffect::Snow, 2));
+    Settings settings;
+    remember_original_wallpaper(settings);
+    EXPECT_TRUE(settings.orig_wallpaper.empty() && settings.orig_wallpaper_mon.empty());
+}
+
 TEST_F(WallpapersOnDesktop, PlainDesktopBecomesPlainAgain) {
     set_key("picture-uri", "''");
     set_key("picture-uri-dark", "'file:///home/me/night.jpg'");

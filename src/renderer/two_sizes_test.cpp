@@ -1,6 +1,8 @@
 #include "base/random.h"
 #include "renderer/frame_driver.h"
 #include "world/input/pointer.h"
+#include "world/toys/festive_tree.h"
+#include "world/toys/treat.h"
 #include "world/world.h"
 
 #include <gtest/gtest.h>
@@ -186,4 +188,43 @@ TEST(TwoSizes, EveryBeatIsPlayedInTheSameWay) {
         EXPECT_LE(comparison.other_pose, 6) << "beat " << i;
     }
     EXPECT_GT(pictures, beat_count);
+}
+
+// Monitors without effects come to both sides.
+TEST(DisplayChange, ShiftsThePictureAndNothingElse) {
+    Desktop desktop({CharSize::Normal, 1, 0}, Species::Kitten, Beat{});
+    World& world = desktop.world;
+    Settings& settings = desktop.settings;
+    settings.season = WeatherEffect::Autumn;
+    settings.campfire_on = settings.cocoa_mug_on = settings.slingshot_on = true;
+    WindowRect window{7, 600, 400, 1000, 700};
+    const auto picture_after = [&](float seconds) {
+        world.update(seconds, {window}, false, 0, -500, -500, settings);
+        world.window_pass_time = 1;  // the next step looks at the windows
+        return desktop.picture();
+    };
+    for (int i = 0; i < 100; ++i) world.update(frame_time, {window}, false, 0, -500, -500, settings);
+
+    plant_tree(world);
+    drop_treat(world, 900);
+    world.window_leaves[window.handle] = {{.x = 100, .y = -2, .size = 9}};
+    IceLedge& ledge = world.ice_ledges.emplace_back(-5, 300.0f, 300.0f);
+    ledge.points.push_back({ledge.x_max = 500, 300});
+    SantaVisit& santa = world.santa_visit;
+    santa.parcel_active = santa.parcel_landed = true;
+    santa.parcel_x = 650;
+    santa.parcel_y = height;
+
+    constexpr float no_time = 1e-5f;
+    const std::vector<uint32_t> before = picture_after(no_time);
+    constexpr float shift = 640;
+    constexpr float end = shift + width;
+    remap_world(world, shift, 0, 1, end + shift, height);
+    set_monitor_layout(world, {{.x0 = shift, .x1 = end, .y1 = height, .ground = height, .primary = true},
+                               {.x1 = shift, .y1 = height, .ground = height, .excluded = true},
+                               {.x0 = end, .x1 = end + shift, .y1 = height, .ground = height, .excluded = true}});
+    desktop.place.left = shift;
+    window.left += shift;
+    window.right += shift;
+    EXPECT_LE(unlike(before, picture_after(no_time)), 40);
 }

@@ -1,5 +1,6 @@
 #include "shell/present.h"
 
+#include "platform/pointer.h"
 #include "shell/fake_desktop.h"
 
 #include <gtest/gtest.h>
@@ -116,7 +117,7 @@ TEST(Present, LeavesClicksToATaskbarThatComesOut) {
     Presented desktop;
     desktop.app.frames->interactive = true;
     const auto takes_clicks = [&desktop](int px_above_the_edge) {
-        desktop.app.overlay_y = px_above_the_edge - height;  // the pointer rests at 0, 0
+        desktop.app.overlay_y = pointer_state().y + px_above_the_edge - height;
         desktop.present({});
         return desktop.overlay.interactive;
     };

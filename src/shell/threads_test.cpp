@@ -8,6 +8,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <cstdlib>
 #include <functional>
@@ -158,12 +159,15 @@ TEST(Threads, FramesEventsAndScansRunAgainstEachOther) {
 TEST(Threads, ManyEarlyCallsLeaveNoPauseBehind) {
     Running desktop;
     ASSERT_TRUE(desktop.within(seconds(10), [&] { return desktop.frames_posted() > 3; }));
-    for (int call = 0; call < 200; ++call) {
+    // Rested from one by one, these rounds would take 14 s.
+    const std::atomic<uint64_t>& rounds = desktop.app.heartbeat->loops;
+    for (int call = 0; call < 500; ++call) {
+        const uint64_t before = rounds;
         desktop.app.shared->signal_wake_event();
-        std::this_thread::sleep_for(milliseconds(5));
+        while (rounds == before) std::this_thread::sleep_for(milliseconds(1));
     }
     const uint64_t frames = desktop.frames_posted();
-    EXPECT_TRUE(desktop.within(seconds(1), [&] { return desktop.frames_posted() > frames + 2; }));
+    EXPECT_TRUE(desktop.within(seconds(10), [&] { return desktop.frames_posted() > frames + 2; }));
 }
 
 TEST(Threads, APauseShowsOneEmptyFrameAndSleeps) {

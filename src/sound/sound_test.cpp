@@ -120,6 +120,22 @@ TEST(Sound, EightVoicesPlayAndTheOldestMakesRoom) {
     EXPECT_EQ(mixer.next_serial, 10u);
 }
 
+TEST(Sound, ComesFromBothSides) {
+    Mixer mixer;
+    const auto leaning = [&mixer] {  // how much louder it is on the right
+        const std::vector<int16_t> sound = rendered(mixer, 0.5f);
+        int64_t sum = 0;
+        for (size_t i = 0; i < sound.size(); i += 2) sum += std::abs(sound[i + 1]) - std::abs(sound[i]);
+        return sum;
+    };
+    mixer.play(SoundCue::Pip, 1);
+    const int64_t first = leaning();
+    mixer.play(SoundCue::Pip, 1);
+    EXPECT_LT(first * leaning(), 0) << "one on each";
+    mixer.wishes = ambience_of(WeatherEffect::Rain);
+    EXPECT_NE(leaning(), 0);
+}
+
 TEST(Sound, LoudMomentsAreBentSoftly) {
     Mixer mixer;
     const std::vector<float> steady(1000, 1.0f);

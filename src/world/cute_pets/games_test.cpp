@@ -155,6 +155,34 @@ TEST(Games, EachRunsFromStartToEndWithoutAJump) {
     }
 }
 
+// What they play with.
+TEST(Games, ShowWhatTheyAreAbout) {
+    const struct {
+        GroupPlayKind kind;
+        const char* what;
+        bool (*seen)(const GroupThing& thing);
+    } cases[] = {
+        {GroupPlayKind::TugOfWar, "one lets the stick go",
+         [](const GroupThing& thing) {
+             const auto* stick = std::get_if<TuggedStick>(&thing);
+             return stick && stick->let_go && stick->alpha > 0.5f;
+         }},
+        {GroupPlayKind::Nuzzle, "a heart", std::holds_alternative<HeartPop>},
+        {GroupPlayKind::ContagiousYawn, "a yawn", std::holds_alternative<YawnMark>},
+        {GroupPlayKind::FoxSnowballToss, "a snowball", std::holds_alternative<TossedBall>},
+    };
+    for (const auto& now : cases) {
+        Playground ground(2);
+        ASSERT_TRUE(ground.start(now.kind, std::nullopt));
+        bool seen = false;
+        while (ground.plays()) {
+            ground.step();
+            seen |= now.seen(ground.game().thing);
+        }
+        EXPECT_TRUE(seen) << now.what;
+    }
+}
+
 TEST(Games, LeaveNothingBehindWhenTheyAreBrokenOff) {
     const struct {
         const char* what;

@@ -210,6 +210,27 @@ Prop made(const stage::Thing& thing, float x, float y = 0) {
     return prop;
 }
 
+// Is there a thing of that kind, and is that true of it?
+template <typename Kind>
+bool shows(const Desktop& desktop, bool (*is)(const Kind& thing)) {
+    return std::ranges::any_of(desktop.world.scene_director.props, [is](const Prop& prop) {
+        return prop.alpha > 0.5f && prop.is<Kind>() && is(prop.as<Kind>());
+    });
+}
+
+// The two have one thing of that kind each.
+template <typename Kind>
+bool each_has_one(Desktop& desktop, float reach) {
+    std::array<int, 2> near{};
+    int things = 0;
+    for (const Prop& prop : desktop.director().props) {
+        if (!prop.is<Kind>()) continue;
+        ++things;
+        for (size_t i = 0; i < 2; ++i) near.at(i) += std::fabs(prop.x - desktop.pet(i).x) < reach;
+    }
+    return things == 2 && near == std::array{1, 1};
+}
+
 // Goes on until somebody stops it.
 struct EndlessScene : Scene {
     bool tick(std::vector<Pet>&, Fox*, std::vector<Prop>&, SceneContext&) override { return false; }
@@ -333,6 +354,49 @@ TEST(Scenes, AlwaysEndByThemselves) {
         if (HasFailure()) return;
     }
     RecordProperty("longest", std::to_string(longest));
+}
+
+// What a story is about can be seen in it.
+TEST(Scenes, TellTheirStories) {
+    struct Story {
+        int scene;
+        const char* what;
+        bool (*seen)(Desktop& desktop);
+    };
+    const Story stories[] = {
+        {2, "somebody tows the sled",
+         [](Desktop& desktop) {
+             return shows<stage::Sled>(desktop, [](const auto& sled) { return sled.rope_end.has_value(); });
+         }},
+        {3, "each wears half of the scarf",
+         [](Desktop& desktop) { return each_has_one<stage::WornScarf>(desktop, 20); }},
+        {5, "the thief gets half of the snack",
+         [](Desktop& desktop) { return each_has_one<stage::Treat>(desktop, 40); }},
+        {10, "the kite flies away",
+         [](Desktop& desktop) {
+             return shows<stage::Kite>(desktop, [](const auto& kite) { return kite.is_loose(); });
+         }},
+        {15, "a light burns in the igloo",
+         [](Desktop& desktop) {
+             return shows<stage::Igloo>(desktop, [](const auto& igloo) { return igloo.complete; });
+         }},
+        {16, "a marshmallow is served",
+         [](Desktop& desktop) {
+             return shows<stage::CocoaStand>(desktop, [](const auto& stand) { return stand.marshmallows < 4; });
+         }},
+    };
+    for (const Story& story : stories) {
+        Desktop desktop;
+        desktop.stand(0, 400);
+        desktop.stand(1, 800);
+        ASSERT_TRUE(desktop.start(story.scene));
+        bool seen = false;
+        while (desktop.director().running()) {
+            desktop.step();
+            seen |= story.seen(desktop);
+        }
+        EXPECT_TRUE(seen) << story.what;
+    }
 }
 
 // Whoever was drawn to win is the first to reach the tape, and that isn't always the same one.

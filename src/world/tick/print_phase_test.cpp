@@ -12,17 +12,22 @@ TEST(IceBrush, DrawsALedgeWithIciclesWhereTheyWereDrawn) {
         TestDesk desk;
         desk.settings.ice_brush_on = true;
         const float start = direction > 0 ? 500.0f : 1100.0f;
-        desk.drag({start, 400}, {start + 600 * direction, 400}, 100);
+        desk.press({start, 400});
         ASSERT_EQ(desk.world.ice_ledges.size(), 1u);
         const IceLedge& ledge = desk.world.ice_ledges[0];
+        std::vector<float> places;  // where each icicle was drawn
+        for (int i = 1; i <= 100; ++i) {
+            desk.move({start + 6 * static_cast<float>(i) * direction, 400}, 1);
+            places.resize(ledge.icicles.size(), desk.pointer.x);
+        }
+        desk.release();
         EXPECT_EQ(ledge.x_min, 500);
         EXPECT_EQ(ledge.x_max, 1100);
         EXPECT_EQ(ledge.snow.size(), 100u);
         ASSERT_GT(ledge.icicles.size(), 12u);
-        const auto right_half = std::count_if(ledge.icicles.begin(), ledge.icicles.end(),
-                                              [](const LedgeIcicle& icicle) { return icicle.dx > 300; });
-        EXPECT_GT(right_half, 2) << direction;
-        EXPECT_LT(right_half, static_cast<ptrdiff_t>(ledge.icicles.size()) - 2) << direction;
+        for (size_t i = 0; i < places.size(); ++i) {
+            EXPECT_NEAR(ledge.x_min + ledge.icicles[i].dx, places[i], 2.1f) << direction;
+        }
         desk.move({800, 700});
         EXPECT_EQ(desk.world.ice_ledges[0].points.size(), ledge.points.size());
     }

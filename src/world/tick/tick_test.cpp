@@ -1,6 +1,7 @@
 #include "world/tick/tick.h"
 
 #include "base/random.h"
+#include "base/vectors.h"
 
 #include <gtest/gtest.h>
 
@@ -240,6 +241,28 @@ TEST(Tick, AQuickPointerWipesAStrokeIntoTheCondensation) {
     const auto row = glass.cells.begin() + 40 * glass.cols;
     EXPECT_LT(*std::max_element(row + 20, row + 71), 0.3f);
     EXPECT_GT(*std::min_element(row + 80, row + 120), 0.9f);
+}
+
+TEST(Tick, ThePointerThawsWipesAndSparklesWhereItIs) {
+    Settings settings = weather_only(WeatherEffect::Snow);
+    settings.foggy_glass_on = settings.winter_wand = true;
+    Desktop desktop(settings);
+    const World& world = desktop.world;
+    const Vec2 place{1500, 300};
+    for (const float way : {10.0f, 0.0f}) {
+        desktop.pointer = place - Vec2{way, 0};
+        desktop.run(frame);
+    }
+    const auto off = [&](Vec2 point) { return length_of(point - place); };
+    const auto clearest = [&](const std::vector<float>& cells, int cols) {
+        const auto cell = static_cast<int>(std::ranges::min_element(cells) - cells.begin());
+        return Vec2{static_cast<float>(cell % cols), static_cast<float>(cell / cols)} *
+               (world.world_width / static_cast<float>(cols));
+    };
+    EXPECT_LT(off(clearest(world.frost_corners.thaw_mask, world.frost_corners.cols)), 30);
+    EXPECT_LT(off(clearest(world.foggy_glass.cells, world.foggy_glass.cols)), 30);
+    EXPECT_FALSE(world.wand_sparkles.empty());
+    for (const WandSparkle& sparkle : world.wand_sparkles) EXPECT_LT(off({sparkle.x, sparkle.y}), 30);
 }
 
 TEST(Tick, WipedFrostFreezesOverAgain) {

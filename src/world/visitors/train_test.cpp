@@ -1,5 +1,6 @@
 #include "world/visitors/train.h"
 
+#include "base/num.h"
 #include "base/random.h"
 
 #include <gtest/gtest.h>
@@ -44,14 +45,19 @@ TEST(Train, CrossesTheMonitorBothWaysAndClearsItsTrack) {
             EXPECT_EQ(train.puffs.size(), 4u);
             float slowest = 1000;
             size_t most_puffs = 0;
+            float rolled = 0;
             while (train.active) {
                 const float before = train.x;
+                const float angle = train.wheel_angle;
                 line.step(dt);
+                rolled += std::remainder(train.wheel_angle - angle, two_pi);
                 slowest = std::min(slowest, std::fabs(train.x - before) / dt);
                 most_puffs = std::max(most_puffs, train.puffs.size());
             }
             EXPECT_NEAR(train.x, dir > 0 ? width + 310 : -310, 16);
             EXPECT_NEAR(slowest, 0.72f * 155, 1);
+            EXPECT_GT(rolled * dir, 50) << "wheels turn the way it goes";
+            for (const TrainPuff& puff : train.puffs) EXPECT_LE(puff.vx * dir, 0) << "smoke stays behind";
             EXPECT_TRUE(most_puffs > 10 && most_puffs <= 76) << most_puffs;
             EXPECT_LE(*std::max_element(line.snow.heights.begin(), line.snow.heights.end()), 5);
             EXPECT_EQ(line.cues, (std::vector<SoundCue>{SoundCue::TrainWhistle, SoundCue::Arpeggio,

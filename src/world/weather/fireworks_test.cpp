@@ -30,6 +30,17 @@ TEST(Fireworks, RocketBurstsWhereTheSkyWasClicked) {
     }
 }
 
+TEST(Fireworks, BurstHighInTheSkyByThemselves) {
+    FireworksShow show;
+    size_t bursts = 0;
+    for (int i = 0; i < 30 * 35; ++i) {
+        show.update(frame, true, width, ground);
+        bursts = std::max(bursts, show.glows.size());
+        for (const BurstGlow& glow : show.glows) ASSERT_LT(glow.y, ground / 2);
+    }
+    EXPECT_GT(bursts, 0u);
+}
+
 TEST(Fireworks, StayWithinTheirLimits) {
     FireworksShow show;
     for (int i = 0; i < 60 * 35; ++i) {
