@@ -274,6 +274,18 @@ TEST(Scenes, PlayToTheEndOnAnyGround) {
     }
 }
 
+TEST(Scenes, LeaveThoseOnAWindowThere) {
+    for (int scene = 0; scene < scene_count; ++scene) {
+        Desktop desktop(1280, CharSize::Normal, 3, weather_for(scene));
+        for (size_t i = 0; i < 3; ++i) desktop.stand(i, 300 + 300 * static_cast<float>(i));
+        desktop.pet(2).y -= 300;
+        desktop.pet(2).perch = 7;
+        if (scene_info(scene).needs_fox) desktop.bring_fox(1000);
+        ASSERT_TRUE(desktop.start(scene)) << scene_info(scene).name;
+        EXPECT_EQ(desktop.director().scene->cast.size(), 2u) << scene_info(scene).name;
+    }
+}
+
 // On a busy machine a frame may last a quarter of a second.
 TEST(Scenes, SurviveLongFrames) {
     std::mt19937 random(5);
