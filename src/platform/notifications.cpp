@@ -13,8 +13,7 @@ namespace {
 
 constexpr const char* service = "org.freedesktop.Notifications";
 constexpr const char* path = "/org/freedesktop/Notifications";
-// Without this action nobody hears of a click. Some desktops add a button for it when it has a name.
-constexpr const char* whole_message = "default";
+constexpr const char* whole_message = "default";  // the action of a click; some desktops show a button for it
 
 QVariant as_argument(const QIcon& icon) {
     constexpr int size = 64;
@@ -38,8 +37,9 @@ Notifications::Notifications(const QIcon& picture) : picture_(picture) {
 
 void Notifications::show(const Notice& notice, int reading_ms, std::function<void()> refused) {
     constexpr uint replaces_none = 0;
+    const QStringList actions = notice.action.isEmpty() ? QStringList() : QStringList{whole_message, notice.action};
     auto message = QDBusMessage::createMethodCall(service, path, service, "Notify");
-    message << "Quillaby" << replaces_none << "" << notice.title << notice.text << QStringList{whole_message, ""}
+    message << "Quillaby" << replaces_none << "" << notice.title << notice.text << actions
             << QVariantMap{{"image-data", as_argument(picture_)}} << reading_ms;
     auto* call = new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(message), this);
     connect(call, &QDBusPendingCallWatcher::finished, this, [this, call, refused = std::move(refused)] {

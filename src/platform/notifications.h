@@ -8,6 +8,7 @@
 struct Notice {
     QString title;
     QString text;
+    QString action;  // what a click does; empty = nothing
 };
 
 // The desktop's own messages, which need no tray.

@@ -117,8 +117,8 @@ public:
         return true;
     }
 
-    void show_message(std::string_view title, std::string_view text) override {
-        waiting_notices().push_back({as_text(title).left(63), as_text(text).left(255)});
+    void show_message(std::string_view title, std::string_view text, std::string_view action) override {
+        waiting_notices().push_back({as_text(title).left(63), as_text(text).left(255), as_text(action)});
         show_waiting_notices();
     }
 
@@ -198,7 +198,7 @@ private:
 }  // namespace
 
 void show_tray_notice(const std::string& title, const std::string& text) {
-    waiting_notices().push_back({as_text(title), as_text(text)});
+    waiting_notices().push_back({as_text(title), as_text(text), {}});
     if (tray != nullptr) tray->show_waiting_notices();
 }
 

@@ -29,7 +29,9 @@ public:
 
     // False while the desktop has no tray.
     virtual bool add() = 0;
-    virtual void show_message(std::string_view title, std::string_view text) = 0;
+
+    // `action` says what a click on it does.
+    virtual void show_message(std::string_view title, std::string_view text, std::string_view action = {}) = 0;
 };
 
 // `icon`: size x size, straight alpha, A<<24 | R<<16 | G<<8 | B. `menu` is asked at each opening.

@@ -207,5 +207,5 @@ void on_update_result(App& app, UpdateResult result, bool manual) {
     }
     const auto [title, text] = update_check_texts(result, version);
     app.update_balloon = result == UpdateResult::Newer;
-    if (app.tray) app.tray->show_message(title, text);
+    if (app.tray) app.tray->show_message(title, text, app.update_balloon ? "Open download page" : "");
 }
