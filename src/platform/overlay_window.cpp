@@ -381,7 +381,8 @@ private:
     // Some compositors go on with the last shape when a window has none any more: so it always has one.
     void cut_out() {
         const QRegion whole(QRect(QPoint(), size()));
-        const QRegion seen = whole - (taskbars_ + panel_).translated(-position());
+        // Where picom wants one box, it shows the wallpaper in place of a panel that lies in a gap of this window.
+        const QRegion seen = whole - (one_box_ ? taskbars_ : taskbars_ + panel_).translated(-position());
         if (seen == mask()) return;
         // Some compositors of Wayland go on showing what lies outside of the shape.
         for (const QRect& box : whole - seen)
