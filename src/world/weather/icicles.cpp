@@ -9,6 +9,7 @@
 namespace {
 
 constexpr size_t most_drips = 80;
+constexpr size_t most_particles = 1600;
 constexpr float dripping_length = 16.5f;  // px, only longer ones drip
 constexpr float growth = 1.8f;            // px/s
 constexpr float landing_depth = 16.0f;    // px below a window's top that still count as on it
@@ -218,8 +219,10 @@ void update_falling_icicles(IcicleField& field, float dt, float floor_y, std::ve
         icicle.angle += icicle.spin * step;
         const auto surface = surfaces.reached(icicle.window, icicle.x, tip, icicle.y + icicle.length);
         if (!surface) continue;
-        const std::vector<Particle> chips = spawn_chip_burst(icicle.x, *surface - 2.0f, icicle.vx, 6);
-        particles.insert(particles.end(), chips.begin(), chips.end());
+        if (particles.size() < most_particles) {
+            const std::vector<Particle> chips = spawn_chip_burst(icicle.x, *surface - 2.0f, icicle.vx, 6);
+            particles.insert(particles.end(), chips.begin(), chips.end());
+        }
         remove_at(field.falling, i);
     }
 
