@@ -43,7 +43,9 @@ PixelSize fit_window(Panel& panel, const Settings& settings, const PixelBox& wor
     const PanelView view = panel_view(panel, std::chrono::steady_clock::now());
     const float height = build_panel_layout(panel.tab, settings, view).height + 2 * panel_margin;
     const float room = static_cast<float>(work_area.y1 - work_area.y0 - 8);
-    panel.scale = std::min(panel.window->scale(), std::max(room / height, smallest));
+    panel.scale = panel.window->scale();
+    const bool screen_known = room > 0;
+    if (screen_known) panel.scale = std::min(panel.scale, std::max(room / height, smallest));
     return {to_whole<int>(std::round(panel_width * panel.scale)), to_whole<int>(std::round(height * panel.scale))};
 }
 
