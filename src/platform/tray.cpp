@@ -46,6 +46,7 @@ TrayService tray_service_state() {
 }
 
 void fill(QMenu& menu, const std::vector<TrayItem>& items, const std::function<void(int)>& chosen) {
+    menu.setAttribute(Qt::WA_TranslucentBackground);  // picom 12 hides what is solid in front of the effects
     QActionGroup* radio = nullptr;
     for (const TrayItem& item : items) {
         if (item.separator) {
