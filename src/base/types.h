@@ -14,9 +14,15 @@ struct Vec2 {
     friend bool operator==(const Vec2&, const Vec2&) = default;
 };
 
-constexpr Vec2 operator+(Vec2 a, Vec2 b) { return {a.x + b.x, a.y + b.y}; }
-constexpr Vec2 operator-(Vec2 a, Vec2 b) { return {a.x - b.x, a.y - b.y}; }
-constexpr Vec2 operator*(Vec2 a, float k) { return {a.x * k, a.y * k}; }
+constexpr Vec2 operator+(Vec2 a, Vec2 b) {
+    return {a.x + b.x, a.y + b.y};
+}
+constexpr Vec2 operator-(Vec2 a, Vec2 b) {
+    return {a.x - b.x, a.y - b.y};
+}
+constexpr Vec2 operator*(Vec2 a, float k) {
+    return {a.x * k, a.y * k};
+}
 
 // A box; the right and the lower edge are outside.
 struct Rect {
@@ -62,6 +68,11 @@ constexpr Rgb scaled(Rgb colour, float k) {
 using WindowHandle = uint64_t;
 
 using time_point = std::chrono::steady_clock::time_point;
+
+// What is held down together with another key.
+struct KeyModifier {
+    enum Bit : uint32_t { Alt = 1, Ctrl = 2, Shift = 4, Win = 8 };
+};
 
 // Something that several threads share.
 template <typename T>

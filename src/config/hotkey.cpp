@@ -31,19 +31,19 @@ constexpr std::array<KeyName, 12> named_keys{{
 constexpr std::array<KeyName, 3> short_key_names{{{33, "PgUp"}, {34, "PgDn"}, {45, "Ins"}}};
 
 struct ModifierName {
-    Hotkey::Modifier modifier;
+    uint32_t modifier = 0;
     std::string_view name;
 };
 
 // In the order of the text, the written name of each first.
 constexpr std::array<ModifierName, 7> modifier_names{{
-    {Hotkey::Ctrl, "Ctrl"},
-    {Hotkey::Ctrl, "Control"},
-    {Hotkey::Alt, "Alt"},
-    {Hotkey::Shift, "Shift"},
-    {Hotkey::Win, "Win"},
-    {Hotkey::Win, "Windows"},
-    {Hotkey::Win, "Super"},
+    {KeyModifier::Ctrl, "Ctrl"},
+    {KeyModifier::Ctrl, "Control"},
+    {KeyModifier::Alt, "Alt"},
+    {KeyModifier::Shift, "Shift"},
+    {KeyModifier::Win, "Win"},
+    {KeyModifier::Win, "Windows"},
+    {KeyModifier::Win, "Super"},
 }};
 
 constexpr uint32_t before_f1 = 111;
@@ -91,6 +91,7 @@ std::optional<std::string> Hotkey::key_name(uint32_t vk) {
 }
 
 std::optional<Hotkey> Hotkey::from_parts(uint32_t modifiers, uint32_t vk) {
+    using enum KeyModifier::Bit;
     if ((modifiers & (Alt | Ctrl | Win)) == 0 || !key_name(vk)) return std::nullopt;
     return Hotkey{modifiers & (Alt | Ctrl | Shift | Win), vk};
 }

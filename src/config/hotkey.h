@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/types.h"
+
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -7,9 +9,7 @@
 
 // A shortcut that works on the whole desktop.
 struct Hotkey {
-    enum Modifier : uint32_t { Alt = 1, Ctrl = 2, Shift = 4, Win = 8 };
-
-    uint32_t modifiers = 0;  // at least one of Alt, Ctrl and Win
+    uint32_t modifiers = 0;  // of `KeyModifier`, at least one of Alt, Ctrl and Win
     uint32_t vk = 0;         // key code, one of 72
 
     static std::optional<Hotkey> from_parts(uint32_t modifiers, uint32_t vk);

@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr std::string_view running_version = "1.8.0";
 constexpr int patience = 6000;  // ms
 
 // Major, minor, patch.
@@ -58,7 +57,7 @@ std::optional<std::string_view> find_text(std::string_view json, std::string_vie
 UpdateResult ask_site() {
     std::string version;
     const auto reply = https_request(site_host(), "/assets/site-facts.json", patience);
-    const UpdateResult result = read_latest_version(reply, running_version, version);
+    const UpdateResult result = read_latest_version(reply, QUILLABY_VERSION, version);
     if (result == UpdateResult::Newer) {
         const std::lock_guard lock(latest_version().mutex);
         latest_version().value = version;
@@ -111,7 +110,7 @@ std::pair<std::string, std::string> update_check_texts(UpdateResult result, std:
         case UpdateResult::Newer:
             return {"Quillaby " + std::string(version) + " is available", "Click here to open the download page."};
         case UpdateResult::UpToDate:
-            return {"You're up to date", "Quillaby 1.8.0 is the latest version."};
+            return {"You're up to date", "Quillaby " QUILLABY_VERSION " is the latest version."};
         case UpdateResult::NoSite:
             return {"Nowhere to look for updates", "Quillaby has no web site yet. Nothing was sent."};
         case UpdateResult::NoReply:

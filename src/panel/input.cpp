@@ -67,7 +67,7 @@ bool press_key(Panel& panel, Settings& settings, const PanelInput& input, time_p
         capture_key(panel, settings, input, now);
         return true;
     }
-    if (input.vk != Escape || (input.modifiers & Hotkey::Alt) != 0) return false;
+    if (input.vk != Escape || (input.modifiers & KeyModifier::Alt) != 0) return false;
     escape(panel, settings);
     return true;
 }

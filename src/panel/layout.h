@@ -272,8 +272,5 @@ std::string panel_tooltip(ControlKind kind, uint8_t index);
 // Which monitors carry effects; the primary one when none is chosen.
 std::vector<bool> panel_monitors_on(const Settings& settings, std::span<const PanelMonitor> monitors);
 
-// Names the scenes in the order of their numbers, again from the start after the last one.
-std::string_view scene_display_name(size_t index);
-
 // At most `count` characters, the last ones, after a sign for what is left out.
 std::string ellipsize(std::string_view text, size_t count);

@@ -209,6 +209,29 @@ TEST_F(PanelTest, EachControlDoesItsOwnAndNothingElse) {
     }
 }
 
+TEST_F(PanelTest, WhatIsChosenIsThereAfterARestart) {
+    using enum ControlKind;
+    const auto is_rounded_in_the_file = [](ControlKind kind) {
+        return kind == Slider || kind == AmbienceVolume || kind == SoundEffectsVolume;
+    };
+    panel.monitors = {{"1280x1024@-1280,0", "1", false}, {"1920x1080@0,0", "2", true}};
+    for (panel.tab = 0; panel.tab < 3; ++panel.tab) {
+        panel.render(settings);
+        const std::vector<PanelHitRegion> regions = panel.hit_regions;
+        for (const PanelHitRegion& region : regions) {
+            if (is_rounded_in_the_file(region.kind)) continue;
+            const uint8_t tab = panel.tab;
+            const Settings before = settings;
+            if (find(region.kind, region.index) != nullptr) click(region.kind, region.index);
+            EXPECT_EQ(parse_settings(settings_text(settings)).settings, settings)
+                << static_cast<int>(region.kind) << ", " << static_cast<int>(region.index);
+            settings = before;
+            panel.tab = tab;
+            panel.render(settings);
+        }
+    }
+}
+
 TEST_F(PanelTest, SlidersFollowThePointerAndSaveWhenLetGo) {
     struct Case {
         uint8_t slider;
@@ -288,12 +311,12 @@ TEST_F(PanelTest, AResetTakesTwoClicksInARow) {
 
 TEST_F(PanelTest, CapturesAShortcut) {
     click(ControlKind::ShortcutCapture);
-    key(17, Hotkey::Ctrl);
-    key('Q', Hotkey::Shift);
+    key(17, KeyModifier::Ctrl);
+    key('Q', KeyModifier::Shift);
     EXPECT_TRUE(panel.shortcut_capture);
     EXPECT_TRUE(panel.status && panel.status->is_error);
     EXPECT_NEAR(window->timers[PanelInputKind::StatusTick], 6000, 1000);  // the hint bar goes back to the hints
-    key('Q', Hotkey::Ctrl | Hotkey::Alt);
+    key('Q', KeyModifier::Ctrl | KeyModifier::Alt);
     EXPECT_FALSE(panel.shortcut_capture);
     EXPECT_EQ(panel.pending_actions.back().shortcut, (Hotkey{3, 'Q'}));
 
@@ -304,7 +327,7 @@ TEST_F(PanelTest, CapturesAShortcut) {
     EXPECT_TRUE(panel.visible);
     click(ControlKind::ShortcutCapture);
     click(ControlKind::WishBox);
-    key('V', Hotkey::Ctrl);
+    key('V', KeyModifier::Ctrl);
     EXPECT_EQ(taken_actions(), std::vector<Action>{});
 }
 

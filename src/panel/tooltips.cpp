@@ -137,33 +137,6 @@ constexpr std::array tips{
     Tip{ControlKind::TourClose, "Close the welcome tour"},
 };
 
-constexpr std::array scenes{
-    "Skateboard Chase",
-    "Snowman Team",
-    "Sled Ride",
-    "Scarf Tug",
-    "Hide & Seek",
-    "Snack Thief",
-    "Slide Train",
-    "Dance Party",
-    "Ice Skating",
-    "Snow Angels",
-    "Kite Wind",
-    "Fox Fort",
-    "Cuddle Nap",
-    "Tree Delivery",
-    "Team Snowball War",
-    "Igloo Build",
-    "Hot Cocoa Stand",
-    "Pet Train Parade",
-    "Pet Stack Tower",
-    "Snowball Avalanche",
-    "Campfire Burn",
-    "Fishing Surprise",
-    "Autumn Leaf Dive",
-    "Coach Bear Race",
-};
-
 // clang-format on
 
 template <typename Tips>
@@ -191,8 +164,4 @@ std::string panel_tooltip(ControlKind kind, uint8_t index) {
     }
     const auto tip = std::find_if(tips.begin(), tips.end(), [kind](const Tip& each) { return each.kind == kind; });
     return tip != tips.end() ? tip->text : "";
-}
-
-std::string_view scene_display_name(size_t index) {
-    return scenes[index % scenes.size()];
 }

@@ -2,6 +2,7 @@
 
 #include "base/utf8.h"
 #include "world/cute_pets/pet.h"
+#include "world/scenes/stage.h"
 
 namespace {
 
@@ -58,7 +59,7 @@ void add_scene_tile(PanelRows& rows, float y, const Settings& settings, const Pa
     const bool ready = settings.cute_pet_on && settings.pet_friends > 0;
     ActionTileItem tile{.rect = rect,
                         .title = "Play scene ▶",
-                        .caption = "Ready · 24 scenes",
+                        .caption = "Ready · " + std::to_string(scene_count) + " scenes",
                         .title_rect = {232, y + 1, 388, y + 17},
                         .caption_rect = {232, y + 16, 388, y + 30},
                         .highlighted = ready,

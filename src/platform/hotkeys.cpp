@@ -1,6 +1,5 @@
 #include "platform/hotkeys.h"
 
-#include "config/hotkey.h"
 #include "platform/hotkey_key.h"
 #include "platform/timers.h"
 #include "platform/x11.h"
@@ -18,8 +17,15 @@ struct Grab {
     uint16_t modifiers = 0;
 };
 
+struct Keys {
+    uint32_t modifiers = 0;  // of `KeyModifier`
+    uint32_t vk = 0;
+
+    friend bool operator==(const Keys&, const Keys&) = default;
+};
+
 struct Registered {
-    Hotkey hotkey;
+    Keys keys;
     std::function<void(int)> handler;
     Grab grab;
 };
@@ -67,10 +73,10 @@ private:
 };
 
 uint16_t modifier_bits(uint32_t modifiers) {
-    constexpr std::pair<uint32_t, uint16_t> bits[] = {{Hotkey::Alt, XCB_MOD_MASK_1},
-                                                      {Hotkey::Ctrl, XCB_MOD_MASK_CONTROL},
-                                                      {Hotkey::Shift, XCB_MOD_MASK_SHIFT},
-                                                      {Hotkey::Win, XCB_MOD_MASK_4}};
+    constexpr std::pair<uint32_t, uint16_t> bits[] = {{KeyModifier::Alt, XCB_MOD_MASK_1},
+                                                      {KeyModifier::Ctrl, XCB_MOD_MASK_CONTROL},
+                                                      {KeyModifier::Shift, XCB_MOD_MASK_SHIFT},
+                                                      {KeyModifier::Win, XCB_MOD_MASK_4}};
     uint16_t all = 0;
     for (const auto& [modifier, bit] : bits)
         if ((modifiers & modifier) != 0) all |= bit;
@@ -87,11 +93,11 @@ public:
         read_locks();
     }
 
-    bool add(int id, const Hotkey& hotkey, std::function<void(int)> handler) {
+    bool add(int id, const Keys& keys, std::function<void(int)> handler) {
         remove(id);
-        const auto taken = [&hotkey](const auto& entry) { return entry.second.hotkey == hotkey; };
+        const auto taken = [&keys](const auto& entry) { return entry.second.keys == keys; };
         if (std::ranges::any_of(all_, taken)) return false;
-        Registered made{hotkey, std::move(handler), grab(hotkey)};
+        Registered made{keys, std::move(handler), grab(keys)};
         if (made.grab.key == 0) return false;
         all_.emplace(id, std::move(made));
         return true;
@@ -111,8 +117,8 @@ private:
     }
 
     // A grab counts for one exact state of the keyboard, so each state of Caps and Num Lock needs its own.
-    Grab grab(const Hotkey& hotkey) const {
-        const Grab wanted{KeySymbols(x_).key(hotkey_key(hotkey.vk)), modifier_bits(hotkey.modifiers)};
+    Grab grab(const Keys& keys) const {
+        const Grab wanted{KeySymbols(x_).key(hotkey_key(keys.vk)), modifier_bits(keys.modifiers)};
         if (wanted.key == 0) return {};
         std::array<xcb_void_cookie_t, 4> asked{};
         for (size_t i = 0; i < locks_.size(); ++i)
@@ -137,7 +143,7 @@ private:
         changing_ = false;
         for (auto& [id, entry] : all_) release(entry.grab);
         read_locks();
-        for (auto& [id, entry] : all_) entry.grab = grab(entry.hotkey);
+        for (auto& [id, entry] : all_) entry.grab = grab(entry.keys);
     }
 
     bool hear(const xcb_generic_event_t& event) {

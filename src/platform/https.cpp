@@ -22,7 +22,7 @@ QString to_qt(std::string_view text) {
 
 std::optional<HttpsReply> https_request(std::string_view host, std::string_view path, int timeout_ms) {
     QNetworkRequest request(QUrl("https://" + to_qt(host) + to_qt(path)));
-    request.setHeader(QNetworkRequest::UserAgentHeader, "Quillaby/1.8.0");
+    request.setHeader(QNetworkRequest::UserAgentHeader, "Quillaby/" QUILLABY_VERSION);
     request.setRawHeader("Accept-Language", "en");  // not the user's
     request.setTransferTimeout(timeout_ms);
 

@@ -128,7 +128,8 @@ TEST(Https, BringsWholeRepliesOnly) {
     EXPECT_EQ(fine->status, 200);
     EXPECT_EQ(fine->body, "Light snow \uFFFD");
     const auto request = QString::fromStdString(site.last_request);
-    EXPECT_TRUE(request.contains("User-Agent: Quillaby/1.8.0\r\n", Qt::CaseInsensitive)) << site.last_request;
+    EXPECT_TRUE(request.contains("User-Agent: Quillaby/" QUILLABY_VERSION "\r\n", Qt::CaseInsensitive))
+        << site.last_request;
 
     const auto missing = https_request(site.host(), "/moved", patience);
     ASSERT_TRUE(missing);

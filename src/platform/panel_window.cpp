@@ -41,8 +41,9 @@ uint32_t key_code(const QKeyEvent& event) {
 }
 
 uint32_t modifiers_of(Qt::KeyboardModifiers held) {
-    return (held & Qt::AltModifier ? 1u : 0u) | (held & Qt::ControlModifier ? 2u : 0u) |
-           (held & Qt::ShiftModifier ? 4u : 0u) | (held & Qt::MetaModifier ? 8u : 0u);
+    using enum KeyModifier::Bit;
+    return (held & Qt::AltModifier ? Alt : 0u) | (held & Qt::ControlModifier ? Ctrl : 0u) |
+           (held & Qt::ShiftModifier ? Shift : 0u) | (held & Qt::MetaModifier ? Win : 0u);
 }
 
 // A key that is held down with Alt, Win or Ctrl writes no letter; with Ctrl it may stand for a control character.

@@ -15,13 +15,6 @@
 
 namespace {
 
-// Lights, tracks and the igloo, whose door somebody looks in at, are behind the companions, everything else before
-// them.
-bool is_behind(const Prop& prop) {
-    return prop.is<stage::Sparkle>() || prop.is<stage::WarmGlow>() || prop.is<stage::SnowTracks>() ||
-           prop.is<stage::Igloo>();
-}
-
 // Painters multiply places and sizes by one scale: what stands on the stage is handed over in unit px.
 std::span<const Prop> props_in_unit_px(const World& world, float unit, std::vector<Prop>& storage) {
     if (unit == 1) return world.scene_director.props;
@@ -109,7 +102,7 @@ void draw_actor_layer(const PixelBuffer& target, const World& world, const Setti
     collect_pets(world, unit, lists.actor_pets);
 
     for (const Prop& prop : props) {
-        if (is_behind(prop)) draw_prop(target, prop, figure_scale);
+        if (prop.traits().behind) draw_prop(target, prop, figure_scale);
     }
     for (const ActorPet& actor : lists.actor_pets) {
         composite_pet(target, actor.pet, actor.ground_y, figure_scale);
@@ -118,7 +111,7 @@ void draw_actor_layer(const PixelBuffer& target, const World& world, const Setti
     if (fox_is_actor(world)) draw_desktop_fox(target, world, settings, scale, unit);
     draw_toy_shadows(target, world.treats, scale, figure_scale);
     for (const Prop& prop : props) {
-        if (!is_behind(prop) && !prop.is<stage::CoachBear>()) draw_prop(target, prop, figure_scale);
+        if (!prop.traits().behind && !prop.is<stage::CoachBear>()) draw_prop(target, prop, figure_scale);
     }
     for (const Prop& prop : props) {
         if (prop.is<stage::CoachBear>()) draw_coach(target, world, prop, scale, unit);

@@ -1,5 +1,6 @@
 #include "renderer/frame_driver.h"
 
+#include "config/settings_file.h"
 #include "world/queries.h"
 #include "world/world.h"
 
@@ -113,6 +114,38 @@ INSTANTIATE_TEST_SUITE_P(All, FrameOfEffect,
                                          WeatherEffect::Sakura, WeatherEffect::Autumn, WeatherEffect::Aurora,
                                          WeatherEffect::Starfall, WeatherEffect::Fireflies),
                          effect_name);
+
+// Whatever moves by itself has to say so, or it stands still on a calm desktop.
+TEST(Frame, NothingThatMovesIsTakenForStill) {
+    const auto flags_of = [](const std::string& text) {
+        std::vector<size_t> places;
+        for (size_t i = text.find('='); i != text.npos; i = text.find('=', i + 1)) {
+            if ((text[i + 1] == '0' || text[i + 1] == '1') && text[i + 2] == '\n') places.push_back(i + 1);
+        }
+        return places;
+    };
+    Settings calm;
+    calm.amount = 0;
+    calm.fox_on = calm.cute_pet_on = calm.story_mode = false;
+    calm.visitor = VisitorMode::Off;
+    calm.santa_visits = SantaVisits::Off;
+    const std::string text = settings_text(calm);
+    for (const size_t place : flags_of(text)) {
+        std::string changed = text;
+        changed[place] = changed[place] == '0' ? '1' : '0';
+        const Settings settings = parse_settings(changed).settings;
+        World world(width, height, settings);
+        const auto step = [&] { world.update(0.05f, {}, true, 460, 100, 100, settings); };
+        for (int i = 0; i < 30; ++i) step();
+        for (int i = 0; i < 2; ++i) {
+            const auto before = picture_of(world, settings);
+            const bool may_rest = world_pace(world, settings, 28).level == 2;
+            step();
+            EXPECT_TRUE(!may_rest || picture_of(world, settings) == before)
+                << changed.substr(changed.rfind('\n', place) + 1, place - changed.rfind('\n', place));
+        }
+    }
+}
 
 TEST(Frame, ShowsSnowThatLiesStillOnlyOnce) {
     Desktop desktop(Settings{});

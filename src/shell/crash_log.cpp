@@ -16,7 +16,7 @@
 namespace {
 
 constexpr uintmax_t largest_log = 256 * 1024;
-constexpr std::string_view record_start = "Quillaby 1.8.0 panic on thread '";
+constexpr std::string_view record_start = "Quillaby " QUILLABY_VERSION " panic on thread '";
 
 std::thread::id main_thread;
 

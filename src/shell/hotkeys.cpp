@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr uint32_t ctrl_alt = Hotkey::Ctrl | Hotkey::Alt;
+constexpr uint32_t ctrl_alt = KeyModifier::Ctrl | KeyModifier::Alt;
 constexpr Hotkey usual_pause_hotkey{ctrl_alt, 'P'};
 
 struct FixedHotkey {

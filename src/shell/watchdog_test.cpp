@@ -42,5 +42,5 @@ TEST(CrashLog, StartsANewFileWhenFull) {
     EXPECT_GT(folder.read("crash.old.log").size(), full);
     const std::string log = folder.read("crash.log");
     EXPECT_TRUE(log.starts_with("["));
-    EXPECT_TRUE(log.ends_with("] Quillaby 1.8.0 panic on thread 'watchdog': second\n")) << log;
+    EXPECT_TRUE(log.ends_with("] Quillaby " QUILLABY_VERSION " panic on thread 'watchdog': second\n")) << log;
 }

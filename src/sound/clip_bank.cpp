@@ -266,11 +266,45 @@ Clip seal_yip() {
     return clip;
 }
 
+std::vector<float> clip_for(SoundCue cue) {
+    switch (cue) {
+        using enum SoundCue;
+        case Arpeggio:
+            return arpeggio();
+        case Pip:
+            return pip();
+        case Whoosh:
+            return whoosh();
+        case Thunder:
+            return thunder();
+        case SnowThump:
+            return snow_thump();
+        case TrainWhistle:
+            return train_whistle();
+        case Pop:
+            return pop();
+        case Boop:
+            return boop();
+        case Fling:
+            return fling();
+        case DucklingCall:
+            return duckling_call();
+        case KittenPurr:
+            return kitten_purr();
+        case SlideWhistle:
+            return slide_whistle();
+        case SealYip:
+            return seal_yip();
+    }
+    return {};
+}
+
 }  // namespace
 
 ClipBank build_clip_bank() {
-    return {{arpeggio(), pip(), whoosh(), thunder(), snow_thump(), train_whistle(), pop(), boop(), fling(),
-             duckling_call(), kitten_purr(), slide_whistle(), seal_yip()}};
+    ClipBank bank;
+    for (size_t i = 0; i < sound_count; ++i) bank.clips[i] = clip_for(static_cast<SoundCue>(i));
+    return bank;
 }
 
 const ClipBank& clip_bank() {

@@ -1,14 +1,15 @@
 #pragma once
 
+#include "world/input/events.h"
+
 #include <array>
 #include <vector>
 
 inline constexpr float sample_rate = 44100;  // Hz, of all sound
-inline constexpr int clip_count = 13;        // by `SoundCue`
 
 // The short sounds of the program: mono, -1..1. They are made of formulas, always the same.
 struct ClipBank {
-    std::array<std::vector<float>, clip_count> clips;
+    std::array<std::vector<float>, sound_count> clips;  // by `SoundCue`
 };
 
 ClipBank build_clip_bank();

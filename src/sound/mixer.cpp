@@ -49,7 +49,7 @@ Stereo Voice::next() {
 
 void Mixer::play(SoundCue id, float volume) {
     const auto number = static_cast<size_t>(id);
-    if (number >= clip_count || !std::isfinite(volume) || volume <= 0.001f) return;
+    if (number >= sound_count || !std::isfinite(volume) || volume <= 0.001f) return;
     const auto order = [](const Voice& voice) { return voice.clip ? voice.serial : 0; };
     Voice& voice = *std::ranges::min_element(voices, {}, order);
     if (voice.clip) rest += voice.last;

@@ -115,7 +115,7 @@ TEST(Sound, EightVoicesPlayAndTheOldestMakesRoom) {
     EXPECT_FLOAT_EQ(mixer.voices[1].place.left, 1.07f);
     EXPECT_EQ(mixer.voices[1].volume, 1);
 
-    mixer.play(static_cast<SoundCue>(clip_count), 1);
+    mixer.play(static_cast<SoundCue>(sound_count), 1);
     mixer.play(SoundCue::Pip, std::numeric_limits<float>::quiet_NaN());
     EXPECT_EQ(mixer.next_serial, 10u);
 }
@@ -148,7 +148,7 @@ TEST(Sound, LoudMomentsAreBentSoftly) {
 
 // The steepest step is where a click would be heard.
 TEST(Sound, NothingClicks) {
-    for (size_t i = 0; i < clip_count; ++i) {
+    for (size_t i = 0; i < sound_count; ++i) {
         Mixer mixer;
         mixer.play(static_cast<SoundCue>(i), 1);
         const auto& clip = mixer.bank.clips[i];

@@ -96,7 +96,7 @@ bool is_awake(const Pet& pet) {
 bool something_stirs(const World& world, const Settings& settings) {
     if (!world.particles.empty() || settings.fairy_lights || settings.season == WeatherEffect::Aurora ||
         !world.festive_trees.empty() || world.campfire.enabled || world.cocoa_mug.enabled ||
-        !world.footprints.empty() || !world.snow_lumps.empty()) {
+        world.slingshot.enabled || !world.footprints.empty() || !world.snow_lumps.empty()) {
         return true;
     }
     if (std::any_of(world.window_piles.begin(), world.window_piles.end(),

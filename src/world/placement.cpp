@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr size_t most_particles = 1600;
 constexpr size_t most_crumbs = 120;
 constexpr float gap_to_edge = 14;
 constexpr float search_step = 16;

@@ -204,7 +204,7 @@ void draw_beak(const BirdFigure& bird, Mood face) {
     const LogicalBrush& brush = bird.brush;
     const ShadeColors colours = colours_of(bird).beak;
     const float look = pose.look;
-    const float length = bird.penguin ? 6.6f : 7.0f;
+    const float length = bird_head(bird.penguin).beak;
     const float slope = 0.85f * pose.head_tilt * length + 0.3f;
     const bool reaching = bird.overlay.kind == PoseOverlayKind::ReachUp;
     const float opening = beak_opening(bird, face);
@@ -409,7 +409,7 @@ void paint_bird(const PixelBuffer& target, const Pet& pet, float ground_y, float
                           .facing = pet.facing,
                           .clock = pet.anim_clock,
                           .feet_y = feet.y,
-                          .head_radius = penguin ? 10.8f : 8.6f,
+                          .head_radius = bird_head(penguin).radius,
                           .head_angle = 0.62f * pose.look * pose.head_tilt};
     if (bird.overlay.kind == PoseOverlayKind::TailOnly) {
         draw_tail_alone(bird);

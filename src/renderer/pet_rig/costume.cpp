@@ -222,7 +222,7 @@ CostumeFrame costume_frame(const DressedHead& head, Species species, float scale
                 return {};
         }
     }();
-    const bool bird = species == Species::Penguin || species == Species::Duckling;
+    const bool bird = build_of(species) == PetBuild::Bird;
     const float rx = species == Species::Hedgehog ? 8.1f : head.rx;
     const float ry = species == Species::Hedgehog ? 7.5f : bird ? 0.94f * head.ry : head.ry;
     const Vec2 neck = species == Species::HarpSeal

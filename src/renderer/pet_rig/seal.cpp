@@ -187,7 +187,7 @@ void draw_face(const SealFigure& seal) {
                0.55f * blush(face), 0.28f);
     draw_mouth(seal, face);
 
-    const Vec2 tip = seal.on_head(9.6f, 0.8f) + Vec2{0, 1.2f * f * seal.head_tilt};
+    const Vec2 tip = seal.on_head(seal_muzzle.x, seal_muzzle.y) + Vec2{0, 1.2f * f * seal.head_tilt};
     brush.ellipse(tip, 1.72f, 1.22f, 0.3f * seal.head_tilt, nose);
     brush.disc(tip - Vec2{0.38f, 0.36f}, 0.55f, {1, 1, 1}, 0.84f, 0.5f);
     draw_whiskers(seal);

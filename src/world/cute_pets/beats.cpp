@@ -129,5 +129,5 @@ float BeatFrame::clamped(float x, float margin) const {
 }
 
 bool BeatFrame::has_flippers() const {
-    return pet.species == Species::Penguin || pet.species == Species::Duckling;
+    return build_of(pet.species) == PetBuild::Bird;
 }

@@ -25,26 +25,14 @@ struct LandingStyle {
     Spread puff_up{};
 };
 
-constexpr LandingStyle penguin_landing{{170, 250}, 0, 0, 1.6f, Mood::Laughing, 0.65f, SoundCue::Whoosh};
-constexpr LandingStyle kitten_landing{{}, 0, 0, 1.05f, Mood::Cheeky, 0.55f, SoundCue::Arpeggio};
-constexpr LandingStyle duckling_landing{{}, 0.25f, -135, 1.45f, Mood::Dizzy, 0.85f, SoundCue::Boop};
-constexpr LandingStyle seal_landing{{165, 235}, 0, 0, 1.65f, Mood::Laughing, 0.9f, SoundCue::SealYip, 140, {50, 85}};
-constexpr LandingStyle other_landing{{}, 0.2f, 0, 1.15f, Mood::Startled, 0.95f, SoundCue::Pop, 150, {55, 90}};
-
-const LandingStyle& landing_of(Species species) {
-    switch (species) {
-        case Species::Penguin:
-            return penguin_landing;
-        case Species::Kitten:
-            return kitten_landing;
-        case Species::Duckling:
-            return duckling_landing;
-        case Species::HarpSeal:
-            return seal_landing;
-        default:
-            return other_landing;
-    }
-}
+// By `Landing`.
+constexpr std::array landing_styles{
+    LandingStyle{{170, 250}, 0, 0, 1.6f, Mood::Laughing, 0.65f, SoundCue::Whoosh},
+    LandingStyle{{}, 0, 0, 1.05f, Mood::Cheeky, 0.55f, SoundCue::Arpeggio},
+    LandingStyle{{}, 0.25f, -135, 1.45f, Mood::Dizzy, 0.85f, SoundCue::Boop},
+    LandingStyle{{165, 235}, 0, 0, 1.65f, Mood::Laughing, 0.9f, SoundCue::SealYip, 140, {50, 85}},
+    LandingStyle{{}, 0.2f, 0, 1.15f, Mood::Startled, 0.95f, SoundCue::Pop, 150, {55, 90}},
+};
 
 void show(Pet& pet, PetAction action, Mood mood) {
     pet.action = action;
@@ -264,8 +252,7 @@ void glance(Pet& pet, FidgetMoment now, const PetSurroundings& around) {
 
 void stretch_a_little(Pet& pet, FidgetMoment now) {
     pet.mood = now.way > 0.25f && now.way < 0.72f ? Mood::Yawning : Mood::Content;
-    const bool on_four_legs =
-        pet.species != Species::Penguin && pet.species != Species::Duckling && pet.species != Species::HarpSeal;
+    const bool on_four_legs = build_of(pet.species) == PetBuild::FourLegged;
     if (on_four_legs && now.way < 1) {
         pet.action = PetAction::Stretching;
         pet.stretch_amount = 0.44f * now.swell;
@@ -419,7 +406,7 @@ bool has_no_leisure(const Pet& pet) {
 }  // namespace
 
 void start_landing_tumble(Pet& pet, const PetSurroundings& around) {
-    const LandingStyle& style = landing_of(pet.species);
+    const LandingStyle& style = landing_styles[static_cast<size_t>(companion_profile(pet.species).landing)];
     const float speed = pet.throw_velocity.x;
     pet.expression_hold = 0;
     pet.dizzy_left = pet.species == Species::Duckling ? style.seconds : 0;

@@ -18,6 +18,28 @@
 // A companion and its life. Between frames places and speeds are world px; its own step, its plays and the scenes work
 // in unit px (character scale 1), mostly measured from the left edge of its monitor.
 
+enum class PetBuild : uint8_t { FourLegged, Bird, Seal };
+
+constexpr PetBuild build_of(Species species) {
+    switch (species) {
+        case Species::SnowFox:
+        case Species::Kitten:
+        case Species::ShibaPup:
+        case Species::Bunny:
+        case Species::PolarBear:
+        case Species::Reindeer:
+        case Species::Hedgehog:
+        case Species::MintDragon:
+            break;
+        case Species::Penguin:
+        case Species::Duckling:
+            return PetBuild::Bird;
+        case Species::HarpSeal:
+            return PetBuild::Seal;
+    }
+    return PetBuild::FourLegged;
+}
+
 // What it does on its own account.
 enum class Beat : uint8_t {
     Wander,
@@ -80,6 +102,9 @@ enum class EmoteKind : uint8_t {
     Count,
     None = 255,
 };
+
+// What is eaten, as it is drawn.
+enum class TreatKind : uint8_t { Cookie, Fish, Carrot };
 
 enum class FidgetKind : uint8_t { Glance, Sniff, Stretch, LookAside, Pace, Wiggle, HeadShake, Yawn, Spring };
 enum class RedDotPhase : uint8_t { Crouch, Run, Caught };
@@ -490,6 +515,9 @@ struct StageBuild {
     float back_height;   // for whoever stands there
 };
 
+// How it comes down after a throw.
+enum class Landing : uint8_t { BellySlide, OnItsPaws, Somersault, SealSlide, Tumble };
+
 // All that the world knows of a species; its looks stand in `PetAppearance` and with the painters. Lengths in unit px.
 struct CompanionProfile {
     std::string_view species;
@@ -499,6 +527,9 @@ struct CompanionProfile {
     std::span<const StoryStep> idle_pool;
     EmoteKind favourite;
     Mood when_carried;
+    EmoteKind treat;  // that is tossed to it
+    TreatKind snack;  // that it steals or guards
+    Landing landing;
     float pace;  // on 38 px/s
     float hop;
     float head_height;

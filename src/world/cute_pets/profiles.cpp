@@ -108,6 +108,7 @@ constexpr std::array<CompanionProfile, species_count> profiles = std::to_array<C
         .story = "Pip lost his lunch fish in the snow. He searches, digs it up, celebrates with a big belly-slide, "
                  "then naps on a full tummy.",
         .steps = pip_story, .idle_pool = pip_idle, .favourite = Fish, .when_carried = Mood::Startled,
+        .treat = Fish, .snack = TreatKind::Fish, .landing = Landing::BellySlide,
         .pace = 0.85f, .hop = 0.8f, .head_height = 33, .personal_width = 28, .half_width = 15,
         .hand = {13, -30},
         .on_stage = {.start_width = 28, .behind = 18, .ahead = 16.5f, .curled_width = 12, .curled_nose = {18, -17},
@@ -118,6 +119,7 @@ constexpr std::array<CompanionProfile, species_count> profiles = std::to_array<C
         .story = "Yuki the snow fox catches snowflakes on her nose (achoo!), then hears something under the snow and "
                  "dives in head-first.",
         .steps = yuki_story, .idle_pool = yuki_idle, .favourite = Snowflake, .when_carried = Mood::Startled,
+        .treat = Acorn, .snack = TreatKind::Cookie, .landing = Landing::Tumble,
         .pace = 1.15f, .hop = 1.1f, .head_height = 26, .personal_width = 46, .half_width = 20.7f,
         .hand = {22, -24},
         .on_stage = {.start_width = 42, .behind = 19, .ahead = 17, .curled_width = 16, .curled_nose = {22, -9},
@@ -128,6 +130,7 @@ constexpr std::array<CompanionProfile, species_count> profiles = std::to_array<C
         .story = "Mochi chases an imaginary red dot, spooks at snowflakes, hunts your mouse pointer, sulks, then "
                  "rolls over begging for cuddles.",
         .steps = mochi_story, .idle_pool = mochi_idle, .favourite = Fish, .when_carried = Mood::Grumpy,
+        .treat = Fish, .snack = TreatKind::Fish, .landing = Landing::OnItsPaws,
         .pace = 0.95f, .hop = 1.0f, .head_height = 24, .personal_width = 34, .half_width = 15.3f,
         .hand = {22, -24},
         .on_stage = {.start_width = 36, .behind = 15.7f, .ahead = 14.5f, .curled_width = 13.6f, .curled_nose = {22, -9},
@@ -138,6 +141,7 @@ constexpr std::array<CompanionProfile, species_count> profiles = std::to_array<C
         .story = "Kuro buried a bone somewhere. Sniff, sniff... found it! Cue the zoomies, a tail chase and a very "
                  "dizzy pup.",
         .steps = kuro_story, .idle_pool = kuro_idle, .favourite = Bone, .when_carried = Mood::Laughing,
+        .treat = Bone, .snack = TreatKind::Cookie, .landing = Landing::Tumble,
         .pace = 1.2f, .hop = 1.05f, .head_height = 26, .personal_width = 40, .half_width = 18,
         .hand = {22, -24},
         .on_stage = {.start_width = 40, .behind = 18, .ahead = 16.7f, .curled_width = 15.8f, .curled_nose = {22, -9},
@@ -148,6 +152,7 @@ constexpr std::array<CompanionProfile, species_count> profiles = std::to_array<C
         .story = "Bun-Bun dreams of carrots. She hops around, digs one up, munches it and does happy twisty binky "
                  "jumps.",
         .steps = bun_bun_story, .idle_pool = bun_bun_idle, .favourite = Carrot, .when_carried = Mood::Startled,
+        .treat = Carrot, .snack = TreatKind::Carrot, .landing = Landing::Tumble,
         .pace = 1.0f, .hop = 1.3f, .head_height = 24, .personal_width = 34, .half_width = 15.3f,
         .hand = {22, -24},
         .on_stage = {.start_width = 36, .behind = 13.3f, .ahead = 15.6f, .curled_width = 14.9f, .curled_nose = {22, -9},
@@ -158,6 +163,7 @@ constexpr std::array<CompanionProfile, species_count> profiles = std::to_array<C
         .story = "Bjorn goes ice-fishing, tumbles after a runaway snowball, rolls on his back with joy and naps right "
                  "after.",
         .steps = bjorn_story, .idle_pool = bjorn_idle, .favourite = Fish, .when_carried = Mood::Curious,
+        .treat = Fish, .snack = TreatKind::Fish, .landing = Landing::Tumble,
         .pace = 0.7f, .hop = 0.7f, .head_height = 26, .personal_width = 44, .half_width = 19.8f,
         .hand = {22, -24},
         .on_stage = {.start_width = 44, .behind = 20, .ahead = 19.7f, .curled_width = 18.7f, .curled_nose = {24, -10},
@@ -167,6 +173,7 @@ constexpr std::array<CompanionProfile, species_count> profiles = std::to_array<C
         .species = "Reindeer", .name = "Twinkle",
         .story = "Twinkle shakes snow off her antlers, wobbles on ice, faceplants... then takes one magical leap!",
         .steps = twinkle_story, .idle_pool = twinkle_idle, .favourite = Star, .when_carried = Mood::Startled,
+        .treat = Carrot, .snack = TreatKind::Carrot, .landing = Landing::Tumble,
         .pace = 1.05f, .hop = 1.2f, .head_height = 33, .personal_width = 38, .half_width = 17.1f,
         .hand = {22, -24},
         .on_stage = {.start_width = 36, .behind = 16.2f, .ahead = 14.5f, .curled_width = 13.7f, .curled_nose = {23, -9},
@@ -176,6 +183,7 @@ constexpr std::array<CompanionProfile, species_count> profiles = std::to_array<C
         .species = "Hedgehog", .name = "Spike",
         .story = "Spike balances an acorn on his snout, curls into a spiky ball when startled, then naps.",
         .steps = spike_story, .idle_pool = spike_idle, .favourite = Acorn, .when_carried = Mood::Grumpy,
+        .treat = Acorn, .snack = TreatKind::Cookie, .landing = Landing::Tumble,
         .pace = 0.8f, .hop = 0.8f, .head_height = 18, .personal_width = 34, .half_width = 15.3f,
         .hand = {16, -8.5f},
         .on_stage = {.start_width = 36, .behind = 14.3f, .ahead = 15.5f, .curled_width = 14.8f, .curled_nose = {22, -7},
@@ -185,6 +193,7 @@ constexpr std::array<CompanionProfile, species_count> profiles = std::to_array<C
         .species = "Mint Dragon", .name = "Ember",
         .story = "Ember hovers with tiny wing-flaps, practices breathing fire, and gets smoky hiccups!",
         .steps = ember_story, .idle_pool = ember_idle, .favourite = Flame, .when_carried = Mood::Cheeky,
+        .treat = Star, .snack = TreatKind::Cookie, .landing = Landing::Tumble,
         .pace = 1.0f, .hop = 1.1f, .head_height = 26, .personal_width = 38, .half_width = 17.1f,
         .hand = {26, -22},
         .on_stage = {.start_width = 40, .behind = 17.1f, .ahead = 17, .curled_width = 16.1f, .curled_nose = {22, -9},
@@ -194,6 +203,7 @@ constexpr std::array<CompanionProfile, species_count> profiles = std::to_array<C
         .species = "Duckling", .name = "Dot",
         .story = "Dot sings while waddling, tips over kicking her red boots fast, finds a flower and laughs.",
         .steps = dot_story, .idle_pool = dot_idle, .favourite = Flower, .when_carried = Mood::Laughing,
+        .treat = Fish, .snack = TreatKind::Cookie, .landing = Landing::Somersault,
         .pace = 0.95f, .hop = 1.0f, .head_height = 25, .personal_width = 28, .half_width = 15,
         .hand = {13, -22},
         .on_stage = {.start_width = 27, .behind = 14, .ahead = 11, .curled_width = 12.5f, .curled_nose = {18, -15},
@@ -204,6 +214,7 @@ constexpr std::array<CompanionProfile, species_count> profiles = std::to_array<C
         .story = "Pebble the baby harp seal scoots across the ice, digs up a tasty fish, does joyful belly-slides and "
                  "happy hops, then curls up for a cozy snow nap.",
         .steps = pebble_story, .idle_pool = pebble_idle, .favourite = Fish, .when_carried = Mood::Startled,
+        .treat = Fish, .snack = TreatKind::Cookie, .landing = Landing::SealSlide,
         .pace = 0.9f, .hop = 1.1f, .head_height = 24.5f, .personal_width = 40, .half_width = 18,
         .hand = {21.5f, -15.5f},
         .on_stage = {.start_width = 42, .behind = 17.5f, .ahead = 17, .curled_width = 16.5f, .curled_nose = {21, -8.5f},

@@ -137,7 +137,7 @@ void watch_flake(const Solo& solo) {
             play.style = {PoseOverlayKind::ReachUp, 0, clamp_to(1.15f * way, 0.15f, 1)};
             if (!solo.ends(falls)) return;
             pet.marker.reset();
-            const bool short_legs = pet.species == Species::Penguin || pet.species == Species::Duckling;
+            const bool short_legs = build_of(pet.species) == PetBuild::Bird;
             solo.hop(short_legs ? 135 : 155);
             pet.squash = 0.7f;
             solo.cue(SoundCue::SnowThump);
@@ -443,7 +443,7 @@ void roll_in_snow(const Solo& solo) {
     Pet& pet = solo.pet;
     SoloPlay& play = solo.play;
     const float t = solo.time();
-    const bool bird = pet.species == Species::Penguin || pet.species == Species::Duckling;
+    const bool bird = build_of(pet.species) == PetBuild::Bird;
     switch (play.phase) {
         case 0:
             solo.show(Attend, Curious, 4);

@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr size_t most_particles = 1600;
-
 void empty_pile(Pile& pile) {
     std::fill(pile.heights.begin(), pile.heights.end(), 0.0f);
     pile.unsettled = true;

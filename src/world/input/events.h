@@ -86,6 +86,7 @@ enum class SoundCue : uint8_t {
     SlideWhistle,
     SealYip,
 };
+inline constexpr int sound_count = static_cast<int>(SoundCue::SealYip) + 1;
 
 struct InputResult {
     std::optional<UiRequest> request;

@@ -13,17 +13,17 @@
 namespace {
 
 Vec2 beak_tip(bool penguin, const BirdPose& pose) {
-    const float reach = penguin ? 10.8f : 8.6f;
-    const float head_offset = penguin ? 6.6f : 7.0f;
+    const auto [reach, beak] = bird_head(penguin);
     const float lift = penguin ? 0.8f : 0.3f;
     const float angle = 0.62f * pose.look * pose.head_tilt;
     return pose.head + turned({0.8f * reach * pose.look, 0.16f * reach}, angle) +
-           Vec2{head_offset * pose.look * std::cos(angle), 0.85f * head_offset * pose.head_tilt + lift};
+           Vec2{beak * pose.look * std::cos(angle), 0.85f * beak * pose.head_tilt + lift};
 }
 
 Vec2 seal_nose(const SealPose& pose) {
     const float tilt = pose.tilt + pose.head_tilt;
-    return pose.head + turned({9.6f * pose.facing, 0.8f}, 0.45f * tilt) + Vec2{0, 1.8f * pose.facing * tilt};
+    return pose.head + turned({seal_muzzle.x * pose.facing, seal_muzzle.y}, 0.45f * tilt) +
+           Vec2{0, 1.8f * pose.facing * tilt};
 }
 
 Vec2 muzzle_tip(const PetAppearance& look, const PetPose& pose) {

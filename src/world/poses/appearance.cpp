@@ -126,83 +126,8 @@ constexpr std::array<PetAppearance, four_legged_count> appearances = std::to_arr
 });
 // clang-format on
 
-// What a companion does in the pose that is asked for. It zooms while it stands and its overlay says so.
-PetAction requested_action(PoseRequest request, bool four_legged) {
-    switch (request) {
-        case PoseRequest::Stand:
-        case PoseRequest::Zoom:
-            return PetAction::Stand;
-        case PoseRequest::Attend:
-            return PetAction::Attend;
-        case PoseRequest::Sit:
-            return PetAction::Sit;
-        case PoseRequest::Sleep:
-            return PetAction::Sleep;
-        case PoseRequest::Roll:
-            return PetAction::Roll;
-        case PoseRequest::Groom:
-            return PetAction::Grooming;
-        case PoseRequest::Peer:
-            return four_legged ? PetAction::Peer : PetAction::Stretching;
-        case PoseRequest::Stretch:
-            return PetAction::Stretching;
-        case PoseRequest::Dig:
-            return PetAction::Digging;
-        case PoseRequest::Curl:
-            return four_legged ? PetAction::Curl : PetAction::Stand;
-        case PoseRequest::Dangle:
-            return PetAction::Dangle;
-        case PoseRequest::Skid:
-            return PetAction::Skid;
-        case PoseRequest::Climb:
-            return PetAction::Climb;
-        case PoseRequest::Perch:
-            return PetAction::Perch;
-        case PoseRequest::Tumble:
-            return PetAction::Tumble;
-    }
-    return PetAction::Stand;
-}
-
-PetPose pose_of_bird(const BirdPose& bird, float facing) {
-    PetPose pose;
-    pose.chest = bird.body + Vec2{0.35f * facing * bird.body_rx, -0.35f * bird.body_ry};
-    pose.head = bird.head;
-    pose.facing = bird.look;
-    pose.tilt = bird.head_tilt * bird.look;
-    return pose;
-}
-
-PetPose pose_of_seal(const SealPose& seal) {
-    PetPose pose;
-    pose.chest = seal.chest;
-    pose.head = seal.head;
-    pose.facing = seal.facing;
-    pose.tilt = seal.tilt;
-    pose.head_tilt = seal.head_tilt;
-    return pose;
-}
-
 }  // namespace
 
 const PetAppearance& PetAppearance::of_species(Species species) {
     return appearances[four_legged_row(species)];
-}
-
-PetPose pet_appearance(const Pet& pet, PoseRequest request, float ground_y, float scale) {
-    const bool bird = pet.species == Species::Penguin || pet.species == Species::Duckling;
-    const bool seal = pet.species == Species::HarpSeal;
-    const Vec2 feet = Vec2{pet.x, pet.feet_y(ground_y)} * scale;
-
-    Pet posing = pet;
-    posing.action = requested_action(request, !bird && !seal);
-    if (request == PoseRequest::Stretch) posing.hind_stretch = 1;
-    if (bird) {
-        return pose_of_bird(solve_bird_pose(pet.species == Species::Penguin, posing.action, posing,
-                                            posing.active_overlay(), feet, scale),
-                            pet.facing);
-    }
-    if (seal) return pose_of_seal(solve_seal_pose(posing.action, posing, posing.active_overlay(), feet, scale));
-    return solve_pet_pose(PetAppearance::of_species(pet.species), posing.action, posing, posing.active_overlay(), feet,
-                          scale);
 }

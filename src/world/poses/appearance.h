@@ -47,28 +47,6 @@ struct PetAppearance {
     static const PetAppearance& of_species(Species species);
 };
 
-enum class PetBuild : uint8_t { FourLegged, Bird, Seal };
-
-constexpr PetBuild build_of(Species species) {
-    switch (species) {
-        case Species::SnowFox:
-        case Species::Kitten:
-        case Species::ShibaPup:
-        case Species::Bunny:
-        case Species::PolarBear:
-        case Species::Reindeer:
-        case Species::Hedgehog:
-        case Species::MintDragon:
-            break;
-        case Species::Penguin:
-        case Species::Duckling:
-            return PetBuild::Bird;
-        case Species::HarpSeal:
-            return PetBuild::Seal;
-    }
-    return PetBuild::FourLegged;
-}
-
 constexpr size_t four_legged_before(int species) {
     size_t count = 0;
     for (int i = 0; i < species; ++i) count += build_of(static_cast<Species>(i)) == PetBuild::FourLegged;

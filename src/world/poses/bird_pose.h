@@ -26,6 +26,15 @@ struct BirdPose {
     float head_hidden = 0;      // from 0.5 on no head is drawn
 };
 
+struct BirdHead {
+    float radius;
+    float beak;  // length
+};
+
+constexpr BirdHead bird_head(bool penguin) {
+    return penguin ? BirdHead{10.8f, 6.6f} : BirdHead{8.6f, 7.0f};
+}
+
 BirdPose solve_bird_pose(bool penguin, PetAction action, const Pet& pet, const PoseOverlay& overlay, Vec2 feet,
                          float scale);
 BirdPose blend_bird_pose(bool penguin, const Pet& pet, Vec2 feet, float scale);

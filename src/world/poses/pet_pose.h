@@ -27,26 +27,6 @@ enum class PetPoseKind : uint8_t {
     Tumble,
 };
 
-// The pose that a costume is fitted to.
-enum class PoseRequest : uint8_t {
-    Stand,
-    Zoom,
-    Attend,
-    Sit,
-    Sleep,
-    Roll,
-    Groom,
-    Peer,
-    Stretch,
-    Dig,
-    Curl,
-    Dangle,
-    Skid,
-    Climb,
-    Perch,
-    Tumble,
-};
-
 // A four-legged companion, in px of its sprite. Paws `_a` are the far ones, painted first, `_b` the near ones.
 struct PetPose {
     std::optional<Vec2> scratch_paw;  // hind paw at the ear
@@ -90,9 +70,6 @@ Mood shown_mood(const Pet& pet);
 
 // How strongly it moves to the music, 0..1; 0 while it has something else to do.
 float music_level(const Pet& pet);
-
-// Of birds and seal only head, chest, facing and the two head angles are filled.
-PetPose pet_appearance(const Pet& pet, PoseRequest request, float ground_y, float scale);
 
 PetPose solve_pet_pose(const PetAppearance& look, PetAction action, const Pet& pet, const PoseOverlay& overlay,
                        Vec2 feet, float scale);

@@ -26,5 +26,8 @@ struct SealPose {
     bool mouth_open = false;
 };
 
+// From the middle of the head.
+inline constexpr Vec2 seal_muzzle{9.6f, 0.8f};
+
 SealPose solve_seal_pose(PetAction action, const Pet& pet, const PoseOverlay& overlay, Vec2 feet, float scale);
 SealPose blend_seal_pose(const Pet& pet, Vec2 feet, float scale);

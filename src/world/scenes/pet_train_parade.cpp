@@ -34,10 +34,7 @@ struct PetTrainParade final : StagedScene<PetTrainParade> {
     explicit PetTrainParade(const Opening& opening) : StagedScene(opening) {
         widen_cast(*this, opening, 3);
         uses_fox = fox_can_join(opening.fox, opening.context.ground_y);
-        const auto leads = [&](size_t pet) {
-            const Species species = opening.pets[pet].species;
-            return species == Species::Penguin || species == Species::Duckling;
-        };
+        const auto leads = [&](size_t pet) { return build_of(opening.pets[pet].species) == PetBuild::Bird; };
         const auto leader = std::find_if(cast.begin(), cast.end(), leads);
         if (leader != cast.end()) std::iter_swap(cast.begin(), leader);
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/types.h"
+#include "world/cute_pets/pet.h"
 
 #include <algorithm>
 #include <array>
@@ -20,9 +21,9 @@ struct PropTraits {
     float fade = 0.72f;          // alpha a second
     bool fades_at_once = false;  // whatever its `fade_delay`
     float pace = 0;              // of its animation clock, a second
+    bool behind = false;         // the companions, like lights, tracks and the igloo, whose door somebody looks in at
 };
 
-enum class TreatKind : uint8_t { Cookie, Fish, Carrot };
 enum class Roast : uint8_t { Raw, Toasted, Burning, Charred };
 enum class CoachMotion : uint8_t { Walk, Stand, Whistle, Run, Cheer };
 
@@ -182,7 +183,7 @@ struct IceRink {
 
 // Goes out by itself.
 struct Sparkle {
-    PropTraits traits() const { return {.margin = 16, .fade = 5, .pace = 3.2f}; }
+    PropTraits traits() const { return {.margin = 16, .fade = 5, .pace = 3.2f, .behind = true}; }
 };
 
 struct MusicBox {
@@ -231,7 +232,7 @@ struct SnowTracks {
     float length = 0;  // to the right; negative = to the left
     Drops drops{};
 
-    PropTraits traits() const { return {}; }
+    PropTraits traits() const { return {.behind = true}; }
 };
 
 struct Campfire {
@@ -269,7 +270,7 @@ struct WarmGlow {
     float twinkle = 0;
     float age = 0;
 
-    PropTraits traits() const { return {.margin = 36, .fade = 0.85f}; }
+    PropTraits traits() const { return {.margin = 36, .fade = 0.85f, .behind = true}; }
 };
 
 struct SleepBubble {
@@ -304,7 +305,7 @@ struct Igloo {
     bool complete = false;
     float since_step = 0;  // s
 
-    PropTraits traits() const { return {.margin = 44, .top = 1.4f, .obstacle = 36}; }
+    PropTraits traits() const { return {.margin = 44, .top = 1.4f, .obstacle = 36, .behind = true}; }
     void run(float dt) { since_step += dt; }
 };
 

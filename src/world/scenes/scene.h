@@ -70,7 +70,6 @@ struct SceneInfo {
     SceneMaker* make;
 };
 
-inline constexpr int scene_count = 24;
 inline constexpr uint32_t tags_of_a_scene = 16;  // one for each of its things
 inline constexpr float patience = 9;             // s that a scene waits for somebody to come
 const SceneInfo& scene_info(int index);

@@ -11,20 +11,6 @@ namespace {
 
 enum : uint32_t { snack_prop, half_prop };
 
-TreatKind favourite(Species species) {
-    switch (species) {
-        case Species::Penguin:
-        case Species::Kitten:
-        case Species::PolarBear:
-            return TreatKind::Fish;
-        case Species::Bunny:
-        case Species::Reindeer:
-            return TreatKind::Carrot;
-        default:
-            return TreatKind::Cookie;
-    }
-}
-
 float side_of(const Pet& pet, const Pet& other) {
     return other.x >= pet.x ? 1.0f : -1.0f;
 }
@@ -48,7 +34,7 @@ struct SnackThief final : StagedScene<SnackThief> {
         dir = opening.b_x() < opening.a_x() ? 1.0f : -1.0f;
         home = opening.inside(opening.a_x(), 160);
         snack_x = opening.inside(home + 26 * dir, 24);
-        look = favourite(opening.pets[opening.a].species);
+        look = companion_profile(opening.pets[opening.a].species).snack;
     }
 
     void arrive(Moment& now) {

@@ -60,6 +60,7 @@ struct SceneDirector {
     bool claims_fox() const { return scene != nullptr && scene->uses_fox; }
 };
 
+inline constexpr int scene_count = 24;
 const char* scene_display_name(unsigned index);
 bool scene_allowed_in_weather(int index, WeatherEffect weather);
 

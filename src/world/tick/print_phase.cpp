@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr size_t most_particles = 1600;
-
 // --- The ice brush.
 
 void add_point(IceLedge& ledge, Vec2 point) {
@@ -88,7 +86,7 @@ void leave_print(World& world, const Walker& walker) {
 }
 
 bool leaves_paw_prints(Species species) {
-    return species != Species::Penguin && species != Species::Duckling;
+    return build_of(species) != PetBuild::Bird;
 }
 
 void leave_prints(World& world) {

@@ -11,7 +11,6 @@ namespace {
 constexpr float fade_time = 2.0f;
 constexpr float longest_stillness = 12.0f;
 constexpr float shading_from = 1.2f;  // s that a figure must stand still to shape the snow beside it
-constexpr size_t most_particles = 1600;
 
 bool window_snow_wanted(const World& world, const Settings& settings) {
     return world.weather_effect == WeatherEffect::Snow && settings.pile_on_windows;

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr size_t most_particles = 1600;
-
 // Radius of a ball pressed from that much snow.
 float pressed_radius(float area) {
     return clamp_to(std::sqrt(1.35f * std::max(area, 0.0f) / pi), 6, 15);

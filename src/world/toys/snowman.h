@@ -34,7 +34,6 @@ struct SnowmanHopBuild {
     uint32_t body_id = 0;
     uint32_t head_id = 0;
     float base_radius = 0;
-    float body_radius = 0;
     float head_radius = 0;
     float start_x = 0;
     float target_x = 0;
@@ -79,5 +78,5 @@ void spawn_one_snowman(World& world);
 int send_snowballs(World& world);
 
 // `placed` holds `count` pairs of x and radius.
-bool snowman_spot_is_free(const World& world, float x, float radius, float strip_x0, float strip_x1,
-                          const Vec2* placed, int count);
+bool snowman_spot_is_free(const World& world, float x, float radius, float strip_x0, float strip_x1, const Vec2* placed,
+                          int count);

@@ -149,7 +149,6 @@ void send(World& world, size_t member, float start_x, float target_x, Ends ends,
     build.body_id = id + 1;
     build.head_id = id + 2;
     build.base_radius = radii[0];
-    build.body_radius = radii[1];
     build.head_radius = radii[2];
     build.start_x = start_x;
     build.target_x = target_x;

@@ -59,35 +59,15 @@ void choose_eater(const World& world, ToyItem& treat, bool idle) {
 
 // What it is.
 
-struct TreatPicture {
-    EmoteKind look;
-    TreatKind variant;
-};
-
-constexpr TreatPicture fish{EmoteKind::Fish, TreatKind::Fish};
-constexpr TreatPicture carrot{EmoteKind::Carrot, TreatKind::Carrot};
-constexpr TreatPicture acorn{EmoteKind::Acorn, TreatKind::Cookie};
-
-TreatPicture favourite_of(Species species) {
-    switch (species) {
-        case Species::SnowFox:
-        case Species::Hedgehog:
-            return acorn;
-        case Species::ShibaPup:
-            return {EmoteKind::Bone, TreatKind::Cookie};
-        case Species::Bunny:
-        case Species::Reindeer:
-            return carrot;
-        case Species::MintDragon:
-            return {EmoteKind::Star, TreatKind::Cookie};
-        default:
-            return fish;
-    }
+EmoteKind look_for(const World& world, const ToyItem& treat) {
+    if (treat.target == TreatTarget::Companion)
+        return companion_profile(world.companions[treat.companion].species).treat;
+    return std::array{EmoteKind::Fish, EmoteKind::Carrot, EmoteKind::Acorn}[treat.id % 3];
 }
 
-TreatPicture picture_for(const World& world, const ToyItem& treat) {
-    if (treat.target == TreatTarget::Companion) return favourite_of(world.companions[treat.companion].species);
-    return std::array{fish, carrot, acorn}[treat.id % 3];
+TreatKind kind_of(EmoteKind look) {
+    if (look == EmoteKind::Fish) return TreatKind::Fish;
+    return look == EmoteKind::Carrot ? TreatKind::Carrot : TreatKind::Cookie;
 }
 
 // Its prop.
@@ -344,9 +324,9 @@ void drop_treat(World& world, float x) {
     for (const bool idle : {true, false}) {
         if (treat.target == TreatTarget::Nobody) choose_eater(world, treat, idle);
     }
-    const TreatPicture picture = picture_for(world, treat);
-    treat.look = static_cast<uint8_t>(picture.look);
-    treat.variant = static_cast<uint8_t>(picture.variant);
+    const EmoteKind look = look_for(world, treat);
+    treat.look = static_cast<uint8_t>(look);
+    treat.variant = static_cast<uint8_t>(kind_of(look));
 
     treats.push_back(treat);
     world.scene_director.props.push_back(prop_of(treat));

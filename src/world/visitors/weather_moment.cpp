@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr size_t most_particles = 1600;
-
 // The part of the ground where it happens.
 struct Stage {
     float left = 0;

@@ -62,6 +62,9 @@ struct Particle {
     bool marked = false;      // passes in front of the windows
 };
 
+// No spawner adds to so many in the world.
+inline constexpr size_t most_particles = 1600;
+
 // The spawners that return a particle leave adding it to the caller.
 Particle spawn_snowflake(size_t layer, float x, float y, bool marked, float size_factor, float speed_factor);
 Particle spawn_leaf(float x, float y, float size_factor, float speed_factor);
@@ -76,7 +79,7 @@ Particle spawn_sparkle(float x, float y, float vx, float vy);
 // A lump of thrown snow.
 Particle make_burst_particle(float x, float y, float vx, float vy, int64_t source, double stamp);
 
-// Adds one, unless there are 1600 particles.
+// Adds one, unless there are `most_particles`.
 void spawn_burst_particle(World& world, float x, float y, float vx, float vy, int64_t source);
 
 // How many flakes, leaves or drops the weather keeps in the air.

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr size_t most_particles = 1650;
+constexpr size_t bearable_particles = most_particles + 50;  // some add without asking
 constexpr float heavy_gravity = 920.0f;
 constexpr float full_swirl = 3.6f;  // s
 
@@ -188,7 +188,7 @@ void particle_phase(World& world, TickContext& tick) {
         particles.pop_back();
     }
     particles.insert(particles.end(), splashes.begin(), splashes.end());
-    if (particles.size() > most_particles) {
-        particles.erase(particles.begin(), particles.end() - static_cast<std::ptrdiff_t>(most_particles));
+    if (particles.size() > bearable_particles) {
+        particles.erase(particles.begin(), particles.end() - static_cast<std::ptrdiff_t>(bearable_particles));
     }
 }

@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr size_t most_particles = 1600;
 constexpr size_t most_fragments = 128;
 constexpr size_t most_forgotten = 12;
 constexpr double remembered_time = 600;  // s that the snow of a closed window is kept

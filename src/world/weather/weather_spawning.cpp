@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr size_t most_particles = 1600;
 constexpr double falling_time = 0.35;  // s before thrown snow may land where it came from
 constexpr uint8_t petal_shape = 2;
 
