@@ -66,7 +66,7 @@ struct Desktop {
 
     Desktop() : settings(choose()), world(2 * width, sky, settings) {
         const float ground = sky - 16;
-        world.pending_scene.reset();
+        world.pending_desktop.reset();
         set_monitor_layout(world, {{.x1 = width, .y1 = sky, .ground = ground, .primary = true},
                                    {.x0 = width, .x1 = 2 * width, .y1 = sky, .ground = ground}});
         world.icon_band = 0;
@@ -226,7 +226,7 @@ int main(int argc, char** argv) {
     const int frame_width = static_cast<int>(2 * desktop.width);
     FrameDriverState driver;
     RendererState lists;
-    FrameDib frame;
+    FrameBuffer frame;
     std::vector<Picture> pictures;
     float seconds = 0;
     constexpr float afterwards = 1.5f;

@@ -88,7 +88,7 @@ Sheet treat_sheet() {
     for (const Look picture : {Look{3, 1}, Look{7, 2}, Look{9, 0}, Look{8, 0}, Look{5, 0}, Look{0, 0}}) {
         for (const float angle : {0.0f, 0.7f, -2.4f}) {
             sheet.cells.push_back([=](const PixelBuffer& target, Vec2 foot, float scale) {
-                ToyItem treat;
+                TossedTreat treat;
                 treat.look = picture.look;
                 treat.variant = picture.variant;
                 treat.angle = angle;

@@ -99,7 +99,7 @@ std::vector<Rgb> paint_desk(float scale, bool dark) {
     return desk;
 }
 
-bool write_picture(const std::string& path, const FrameDib& frame, const std::vector<Rgb>& desk) {
+bool write_picture(const std::string& path, const FrameBuffer& frame, const std::vector<Rgb>& desk) {
     std::FILE* file = std::fopen(path.c_str(), "wb");
     if (!file) return false;
     std::fprintf(file, "P6 %d %d 255\n", frame.width, frame.height);
@@ -144,7 +144,7 @@ bool draw_sheet(const Sheet& sheet, const Film& film) {
         for (const int scale : {1, 2}) {
             FrameDriverState driver;
             RendererState lists;
-            FrameDib frame;
+            FrameBuffer frame;
             frame.ensure_back_buffer(desk_width * scale, desk_height * scale);
             render_frame(driver, lists, frame, world, settings, static_cast<float>(scale));
             std::string path = film.folder + "/" + std::string(sheet.name) + "-" + std::to_string(scale) + "x";

@@ -28,14 +28,14 @@ struct Desktop {
     int scale;
     FrameDriverState driver;
     RendererState lists;
-    std::array<FrameDib, 3> frames;
+    std::array<FrameBuffer, 3> frames;
     size_t next = 0;
     std::vector<uint32_t> copy;
 
     explicit Desktop(const Settings& chosen, int display_scale = 1)
         : settings(chosen), world(1920, 1080, settings), scale(display_scale) {
         set_monitor_layout(world, {{0, 0, 1920, 1080, 1032, true, false, true, false}});
-        for (FrameDib& frame : frames) frame.ensure_back_buffer(1920 * scale, 1080 * scale);
+        for (FrameBuffer& frame : frames) frame.ensure_back_buffer(1920 * scale, 1080 * scale);
         copy.resize(frames[0].pixels.size());
     }
 

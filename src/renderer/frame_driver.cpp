@@ -22,7 +22,7 @@ void zero_box(const PixelBuffer& target, const PixelBox& box) {
 }
 
 // Clears what this buffer showed last time; a single large clear is cheaper once two fifths of the tiles are dirty.
-void clear_frame(FrameDib& frame, DirtyTiles& cleared, bool whole) {
+void clear_frame(FrameBuffer& frame, DirtyTiles& cleared, bool whole) {
     const int tile_count = frame.tiles.columns * frame.tiles.rows;
     cleared = frame.touched();
     if (whole || cleared.count() * 5 >= tile_count * 2) cleared.all_dirty = true;
@@ -85,7 +85,7 @@ struct WantedLayer {
 
 // A buffer that lost a layer, or still shows an older one, is brought up to date. Old layers go before new ones come:
 // their boxes may overlap.
-void update_held_layers(FrameDib& frame, const DirtyTiles& cleared, const std::array<WantedLayer, 5>& wanted) {
+void update_held_layers(FrameBuffer& frame, const DirtyTiles& cleared, const std::array<WantedLayer, 5>& wanted) {
     const std::array<HeldLayer*, 5> held{&frame.held.corners[0], &frame.held.corners[1], &frame.held.corners[2],
                                          &frame.held.corners[3], &frame.held.rainbow};
     for (size_t i = 0; i < held.size(); ++i) {
@@ -239,7 +239,7 @@ PixelBox strip_box(const PixelBuffer& target, const MonitorStrip& strip, float s
             pixel(strip.y1, target.height)};
 }
 
-bool FrameDib::ensure_back_buffer(int new_width, int new_height) {
+bool FrameBuffer::ensure_back_buffer(int new_width, int new_height) {
     new_width = std::max(new_width, 1);
     new_height = std::max(new_height, 1);
     if (!pixels.empty() && width == new_width && height == new_height) return false;
@@ -253,13 +253,13 @@ bool FrameDib::ensure_back_buffer(int new_width, int new_height) {
     return true;
 }
 
-DirtyTiles FrameDib::touched() const {
+DirtyTiles FrameBuffer::touched() const {
     DirtyTiles all = tiles;
     all.merge(kept.tiles);
     return all;
 }
 
-FrameStats render_frame(FrameDriverState& state, RendererState& lists, FrameDib& frame, const World& world,
+FrameStats render_frame(FrameDriverState& state, RendererState& lists, FrameBuffer& frame, const World& world,
                         const Settings& settings, float scale) {
     FrameStats stats;
     const PixelBuffer target = frame.buffer();
@@ -291,7 +291,7 @@ FrameStats render_frame(FrameDriverState& state, RendererState& lists, FrameDib&
     const FrameTarget marking(target, frame.tiles, &frame.kept);
     if (frost && !frost_cached) draw_frost_corners(target, world.frost_corners, scale);
     clock.add_to(stats.fx);
-    draw_scene(target, world, settings, scale, lists, stats, rainbow_cached);
+    draw_world(target, world, settings, scale, lists, stats, rainbow_cached);
     empty_excluded(target, world, scale, state.cleared);
     empty_excluded(target, world, scale, frame.touched());
     release_idle_caches(state, lists, world, settings);

@@ -37,7 +37,7 @@ struct HeldLayers {
 };
 
 // One of the three frames that change hands; records are swapped, pixels never copied.
-struct FrameDib {
+struct FrameBuffer {
     FramePixels pixels;
     int width = 0;
     int height = 0;
@@ -143,11 +143,11 @@ struct ParticlePassContext {
     bool golden = false;
 };
 
-FrameStats render_frame(FrameDriverState& state, RendererState& lists, FrameDib& frame, const World& world,
+FrameStats render_frame(FrameDriverState& state, RendererState& lists, FrameBuffer& frame, const World& world,
                         const Settings& settings, float scale);
 
 // All layers in their order.
-void draw_scene(const PixelBuffer& target, const World& world, const Settings& settings, float scale,
+void draw_world(const PixelBuffer& target, const World& world, const Settings& settings, float scale,
                 RendererState& lists, FrameStats& stats, bool rainbow_cached);
 
 // Companions, fox, props and toys together, from back to front.

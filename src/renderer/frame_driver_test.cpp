@@ -31,15 +31,15 @@ struct Desktop {
     std::vector<WindowRect> windows{{7, 60, 150, 260, 300}, {8, 200, 90, 420, 260}, {9, 500, 120, 660, 330}};
     FrameDriverState driver;
     RendererState lists;
-    FrameDib drawn;
-    FrameDib waiting;
-    FrameDib shown;
+    FrameBuffer drawn;
+    FrameBuffer waiting;
+    FrameBuffer shown;
     DirtyTiles waiting_tiles{width, height};
     FramePixels screen = FramePixels(width * height);
 
     explicit Desktop(const Settings& chosen) : settings(chosen), world(width / scale, height / scale, settings) {
         set_monitor_layout(world, two_monitors());
-        for (FrameDib* frame : {&drawn, &waiting, &shown}) frame->ensure_back_buffer(width, height);
+        for (FrameBuffer* frame : {&drawn, &waiting, &shown}) frame->ensure_back_buffer(width, height);
     }
 
     void step() {
@@ -52,7 +52,7 @@ struct Desktop {
     // A buffer that was drawn into before must show what an empty one would.
     bool nothing_left_over() {
         FrameDriverState fresh_driver;
-        FrameDib fresh;
+        FrameBuffer fresh;
         fresh.ensure_back_buffer(width, height);
         render_frame(fresh_driver, lists, fresh, world, settings, scale);
         return fresh.pixels == waiting.pixels;
@@ -79,7 +79,7 @@ std::vector<uint32_t> picture_of(const World& world, const Settings& settings) {
     std::vector<uint32_t> pixels(width * height);
     RendererState lists;
     FrameStats stats;
-    draw_scene({pixels, width, height}, world, settings, 1, lists, stats, false);
+    draw_world({pixels, width, height}, world, settings, 1, lists, stats, false);
     return pixels;
 }
 
@@ -151,7 +151,7 @@ TEST(Frame, ShowsSnowThatLiesStillOnlyOnce) {
     Desktop desktop(Settings{});
     desktop.step();
     std::ranges::fill(desktop.world.ground_pile.heights, 12.0f);
-    for (FrameDib* frame : {&desktop.drawn, &desktop.waiting}) {
+    for (FrameBuffer* frame : {&desktop.drawn, &desktop.waiting}) {
         render_frame(desktop.driver, desktop.lists, *frame, desktop.world, desktop.settings, scale);
     }
     DirtyTiles changed(width, height);
@@ -200,7 +200,7 @@ TEST(Frame, NothingHangsOverTheTaskbar) {
 }
 
 TEST(Frame, BufferIsMadeAnewOnlyForAnotherSize) {
-    FrameDib frame;
+    FrameBuffer frame;
     EXPECT_TRUE(frame.ensure_back_buffer(0, -5));
     EXPECT_EQ(frame.pixels.size(), 1u);
     frame.pixels[0] = 7;

@@ -92,7 +92,7 @@ struct Desktop {
         RendererState lists;
         FrameStats stats;
         const std::vector<Particle> particles = std::exchange(world.particles, {});  // sparkles never grow
-        draw_scene({pixels, columns, rows}, world, settings, scale, lists, stats, false);
+        draw_world({pixels, columns, rows}, world, settings, scale, lists, stats, false);
         world.particles = particles;
 
         std::vector<uint32_t> own_monitor;

@@ -47,7 +47,7 @@ struct App {
     std::shared_ptr<FrameExchange> frames = std::make_shared<FrameExchange>();
     std::shared_ptr<Heartbeat> heartbeat;           // of the current render thread
     std::vector<std::future<void>> render_threads;  // ready when the thread has ended; one more for each restart
-    FrameDib presented;                             // on the screen
+    FrameBuffer presented;                          // on the screen
     uint64_t last_presented = 0;                    // count of the frames at that time
     uint8_t last_opacity = 255;
     bool interactive = false;  // the overlay takes the mouse

@@ -3,7 +3,7 @@
 #include "shell/housekeeping.h"
 #include "world/input/pointer.h"
 #include "world/queries.h"
-#include "world/saved_scene.h"
+#include "world/saved_desktop.h"
 #include "world/toys/snowball_stack.h"
 
 #include <gtest/gtest.h>
@@ -40,7 +40,7 @@ public:
 
     void log_out() {
         record_usage_day(desktop_.app, static_cast<uint64_t>(day.time_since_epoch().count()), true);
-        save_scene(*world_);
+        save_desktop(*world_);
         world_.reset();
     }
 

@@ -46,7 +46,7 @@ Outputs take_outputs(App& app) {
     app.last_presented = frames.frames_posted;
 
     // During a change of the layout a frame of the old size may wait here; it stays.
-    const FrameDib& waiting = frames.waiting;
+    const FrameBuffer& waiting = frames.waiting;
     if (waiting.width == app.overlay_width && waiting.height == app.overlay_height && !waiting.pixels.empty()) {
         const time_point start = steady_clock::now();
         outputs.changed = frames.take(app.presented);
@@ -106,7 +106,7 @@ bool visits_hidden_taskbar(App& app, const PointerState& pointer) {
 // Only what has changed, unless the opacity has: that counts for every pixel. The window reads the frame where it lies,
 // so it hears of each new one, even of one that looks the same.
 void update_overlay(App& app, std::span<const PixelBox> changed) {
-    FrameDib& frame = app.presented;
+    FrameBuffer& frame = app.presented;
     if (frame.pixels.empty() || frame.width != app.overlay_width || frame.height != app.overlay_height) return;
 
     const uint8_t opacity = opacity_byte(app.settings.opacity);

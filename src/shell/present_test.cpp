@@ -15,7 +15,7 @@ constexpr int height = 200;
 using Boxes = std::vector<PixelBox>;
 
 // As the render thread does it: a frame in which `box` was drawn.
-void send_frame(App& app, FrameDib& own, const PixelBox& box) {
+void send_frame(App& app, FrameBuffer& own, const PixelBox& box) {
     own.ensure_back_buffer(width, height);
     own.tiles.clear();
     own.tiles.mark(box);
@@ -23,7 +23,7 @@ void send_frame(App& app, FrameDib& own, const PixelBox& box) {
 }
 
 struct Presented : FakeDesktop {
-    FrameDib own;
+    FrameBuffer own;
 
     // The first frames after a start cover everything.
     Presented() {

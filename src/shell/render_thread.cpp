@@ -9,7 +9,7 @@
 #include "sound/audio_thread.h"
 #include "world/cute_pets/greeting.h"
 #include "world/input/pointer.h"
-#include "world/saved_scene.h"
+#include "world/saved_desktop.h"
 #include "world/world.h"
 
 #include <algorithm>
@@ -127,7 +127,7 @@ public:
         }
     }
     void save() {
-        if (!heartbeat.replaced && !seen.settings.only_for_this_run) save_scene(world);
+        if (!heartbeat.replaced && !seen.settings.only_for_this_run) save_desktop(world);
     }
 
 private:
@@ -166,7 +166,7 @@ private:
     ActivityTracker tracker;
     FrameDriverState driver;
     RendererState lists;
-    FrameDib frame;
+    FrameBuffer frame;
 
     time_point deadline = steady_clock::now();
     time_point last_tick = deadline;
@@ -291,7 +291,7 @@ void FrameLoop::draw(Round& round) {
     round.render_ns = elapsed_ns(start);
 }
 
-void count_frame(RenderBench& bench, const FrameDib& frame, uint64_t update_ns, uint64_t render_ns,
+void count_frame(RenderBench& bench, const FrameBuffer& frame, uint64_t update_ns, uint64_t render_ns,
                  const FrameStats& stages, uint8_t level) {
     bench.frames += 1;
     bench.update_ns += update_ns;

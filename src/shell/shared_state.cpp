@@ -24,7 +24,7 @@ void SharedState::signal_wake_event() {
 }
 
 // A frame that nobody has taken leaves its tiles behind, so the next one covers both.
-void FrameExchange::hand_over(FrameDib& frame) {
+void FrameExchange::hand_over(FrameBuffer& frame) {
     dirty.resize(frame.width, frame.height);
     dirty.merge(frame.tiles);
     std::swap(waiting, frame);
@@ -32,7 +32,7 @@ void FrameExchange::hand_over(FrameDib& frame) {
 }
 
 // What the old frame had drawn must go from the screen, too.
-std::vector<PixelBox> FrameExchange::take(FrameDib& presented) {
+std::vector<PixelBox> FrameExchange::take(FrameBuffer& presented) {
     dirty.resize(waiting.width, waiting.height);
     dirty.merge(presented.tiles);
     waiting.kept.mark_changes(presented.kept, dirty);

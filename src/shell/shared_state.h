@@ -71,7 +71,7 @@ struct RenderBench {
 struct FrameExchange {
     std::atomic<uint64_t> frames_posted = 0;  // grows with each frame handed over; readable without the lock
     std::mutex mutex;                         // guards the rest
-    FrameDib waiting;                         // newest finished frame
+    FrameBuffer waiting;                      // newest finished frame
     DirtyTiles dirty;                         // of all frames handed over since the last one shown
     std::optional<UiRequest> request;         // a newer one replaces it
     bool interactive = false;                 // the pointer is over something that wants it
@@ -86,9 +86,9 @@ struct FrameExchange {
     std::optional<RenderBench> bench;      // present in bench mode
 
     // Puts a finished frame here; `frame` becomes the one that waited. The caller holds the lock.
-    void hand_over(FrameDib& frame);
+    void hand_over(FrameBuffer& frame);
 
     // Takes the waiting frame for one that is on the screen; returns what of the screen has changed. The caller holds
     // the lock.
-    std::vector<PixelBox> take(FrameDib& presented);
+    std::vector<PixelBox> take(FrameBuffer& presented);
 };

@@ -101,7 +101,7 @@ struct LonelyCompanion : Running {
 
     // What is drawn now.
     PixelBox figure() {
-        const FrameDib& frame = app.presented;
+        const FrameBuffer& frame = app.presented;
         PixelBox box{frame.width, frame.height, 0, 0};
         for (int i = 0; i < frame.width * frame.height; ++i) {
             if (frame.pixels[static_cast<size_t>(i)] >> 24 < 128) continue;
@@ -185,7 +185,7 @@ TEST(Threads, APauseShowsOneEmptyFrameAndSleeps) {
     send_event(app, {.kind = InputKind::PlantTree});
     ASSERT_TRUE(desktop.within(seconds(10), [&] { return app.heartbeat->loops > loops && app.heartbeat->idle; }));
     EXPECT_EQ(desktop.frames_posted(), frames);
-    EXPECT_EQ(load_scene_file().value_or(SceneFile{}).trees.size(), 1u);
+    EXPECT_EQ(load_desktop().value_or(SavedDesktop{}).trees.size(), 1u);
 
     // A monitor has gone: the empty frame gets the new size.
     app.overlay_width = 320;

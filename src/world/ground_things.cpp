@@ -74,7 +74,7 @@ bool touches(const CocoaToy& mug, const Touch& touch) {
 
 // Slingshot. It doesn't grow with the figures.
 
-GroundThing ground_of(const SnowballToy& slingshot, const World&, float scale) {
+GroundThing ground_of(const Slingshot& slingshot, const World&, float scale) {
     if (!slingshot.enabled) return {};
     const bool stands = !slingshot.put_away;
     return {.kind = ItemKind::Slingshot,
@@ -84,13 +84,13 @@ GroundThing ground_of(const SnowballToy& slingshot, const World&, float scale) {
             .drift_stop = stands ? 18 * scale : 0};
 }
 
-void move(SnowballToy& slingshot, const Remap& remap) {
+void move(Slingshot& slingshot, const Remap& remap) {
     slingshot.pouch_x += remap.new_x(slingshot.anchor_x) - slingshot.anchor_x;
     slingshot.anchor_x = remap.new_x(slingshot.anchor_x);
     remap.places(slingshot.pellets);
 }
 
-void bring_back(SnowballToy& slingshot, const World& world) {
+void bring_back(Slingshot& slingshot, const World& world) {
     const auto place = refuge(world, slingshot.anchor_x, 32);
     if (!place || !slingshot.enabled) return;
     slingshot.pouch_x += place->x - slingshot.anchor_x;
@@ -98,7 +98,7 @@ void bring_back(SnowballToy& slingshot, const World& world) {
     slingshot.placed = false;
 }
 
-bool touches(const SnowballToy& slingshot, const Touch& touch) {
+bool touches(const Slingshot& slingshot, const Touch& touch) {
     return slingshot.enabled && !slingshot.put_away &&
            (touches_pouch(slingshot, touch.pointer) || touches_slingshot(slingshot, touch.pointer));
 }
@@ -150,18 +150,18 @@ bool touches(const FestiveTree& tree, const Touch& touch) {
 
 // Treats: eaten before they are in the way.
 
-GroundThing ground_of(const ToyItem&, const World&, float) {
+GroundThing ground_of(const TossedTreat&, const World&, float) {
     return {};
 }
 
-void move(ToyItem& treat, const Remap& remap) {
+void move(TossedTreat& treat, const Remap& remap) {
     remap.place(treat.x, treat.y);
     treat.rest_y = remap.new_y(treat.rest_y);
     treat.min_x = remap.new_x(treat.min_x);
     treat.max_x = remap.new_x(treat.max_x);
 }
 
-void bring_back(ToyItem& treat, const World& world) {
+void bring_back(TossedTreat& treat, const World& world) {
     const auto place = refuge(world, treat.x, 36);
     if (!place) return;
     treat.x = place->x;
@@ -170,7 +170,7 @@ void bring_back(ToyItem& treat, const World& world) {
     treat.rest_y = place->ground;
 }
 
-bool touches(const ToyItem&, const Touch&) {
+bool touches(const TossedTreat&, const Touch&) {
     return false;
 }
 

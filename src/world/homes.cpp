@@ -31,7 +31,7 @@ void settle_tree(World& world, FestiveTree& tree, const std::vector<MonitorStrip
         tree.x = *x;
         tree.y = ground_at(world, *x);
         tree.surface = SnowballSurface::Ground;
-        tree.hwnd = 0;
+        tree.window = 0;
     } else if (tree.surface == SnowballSurface::Ground) {
         tree.y += sinking(world, before, tree.x);
     }
@@ -56,7 +56,7 @@ bool anything_is_away(const World& world) {
     const auto is_away = [](const auto& thing) { return thing.home_x.has_value(); };
     return std::ranges::any_of(world.festive_trees, is_away) || std::ranges::any_of(world.snowballs, is_away) ||
            std::ranges::any_of(world.stashed_snowmen,
-                               [&](const SceneSnowman& snowman) { return !strip_under(world, snowman.x); });
+                               [&](const SavedSnowman& snowman) { return !strip_under(world, snowman.x); });
 }
 
 }  // namespace

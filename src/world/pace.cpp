@@ -60,7 +60,7 @@ bool snow_is_lively(const World& world) {
 }
 
 bool toys_are_lively(const World& world) {
-    const SnowballToy& slingshot = world.slingshot;
+    const Slingshot& slingshot = world.slingshot;
     const bool shooting = slingshot.enabled && (!slingshot.pellets.empty() || slingshot.recoil_time > 0 ||
                                                 slingshot.popup_time > 0 || slingshot.state != TargetState::Hanging);
     return shooting || world.focus.remaining > 0 || !world.treats.empty() || world.laser_dot.was_on ||

@@ -60,8 +60,8 @@ TEST_F(Placement, AFullGroundStillHasARoomiestPlace) {
 TEST_F(Placement, ATreeLandsOnAWindowOrBesideIt) {
     world.windows = {{1, 400, 600, 900, 1080}, {2, 300, 300, 1000, 500}};
     const auto land = [&](float x, float y) { return *find_window_landing_spot(world, x, y, 50); };
-    EXPECT_EQ(land(600, 340).hwnd, 2u);
-    EXPECT_EQ(land(600, 341).hwnd, 1u);
+    EXPECT_EQ(land(600, 340).window, 2u);
+    EXPECT_EQ(land(600, 341).window, 1u);
     const LandingSpot spot = land(600, 900);
     EXPECT_EQ(spot.surface, SnowballSurface::Ground);
     EXPECT_EQ(spot.x, 400 - 54);

@@ -77,7 +77,7 @@ public:
 
     // Something to take hold of.
     Vec2 toy(const World& world) {
-        const SnowballToy& slingshot = world.slingshot;
+        const Slingshot& slingshot = world.slingshot;
         const std::vector<FestiveTree>& trees = world.festive_trees;
         const std::array<Vec2, 5> places{{
             {slingshot.pouch_x, slingshot.pouch_y},

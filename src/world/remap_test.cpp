@@ -15,7 +15,7 @@ void fill(World& world) {
     world.companions[0].x = 900;
     world.companions[0].y = 300;
     world.companions[0].look_at = Vec2{950, 250};
-    world.particles = {spawn_sparkle(100, 200, 30, -40)};
+    world.particles = {spawn_confetti(100, 200, 30, -40)};
     world.snowballs = {make_snowball(1, 500, 1000)};
     world.loose_items = {{.x = 510, .y = 1030}};
     world.hop_builds = {{.start_x = 50, .target_x = 640}};
@@ -35,7 +35,7 @@ void fill(World& world) {
 
 std::vector<float> places(const World& world) {
     const Pet& pet = world.companions[0];
-    const ToyItem& treat = world.treats[0];
+    const TossedTreat& treat = world.treats[0];
     const Pile& pile = world.window_piles.at(9);
     return {world.fox.x,
             world.fox.climb->edge_x,

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/types.h"
-#include "config/scene_file.h"
+#include "config/desktop_file.h"
 #include "config/settings.h"
 #include "world/cute_pets/fox.h"
 #include "world/cute_pets/greeting.h"
@@ -150,7 +150,7 @@ struct World {
     std::vector<SnowmanHit> snowman_hits;
     std::vector<Snowball> stolen_heads;            // as they were when the fox took them
     std::vector<SnowmanWobble> snowman_wobbles;
-    std::vector<SceneSnowman> stashed_snowmen;     // put away while it doesn't snow
+    std::vector<SavedSnowman> stashed_snowmen;     // put away while it doesn't snow
     FoxBall fox_ball;
 
     // Trees and the scene that the user has built.
@@ -159,23 +159,23 @@ struct World {
     TreeMenu tree_menu;
     uint32_t tree_melody_index = 0;                // next look of "Surprise me", 0..6
     FairyString fairy_string;
-    std::optional<SceneFile> pending_scene;        // waits for the windows; nothing is saved until it is restored
-    bool scene_changed = false;
-    float scene_save_timer = 0;
-    uint64_t scene_hash = 0;                       // of the scene as it was found or saved
-    float scene_hash_timer = 0;
+    std::optional<SavedDesktop> pending_desktop;   // waits for the windows; nothing is saved until it is restored
+    bool desktop_changed = false;
+    float desktop_save_timer = 0;
+    uint64_t desktop_hash = 0;                     // of the scene as it was found or saved
+    float desktop_hash_timer = 0;
     uint64_t santa_called_at = 0;                  // UNIX seconds, 0 = never
     float santa_timer = 2700;                      // s until he comes by himself
 
     // Toys.
-    SnowballToy slingshot;
+    Slingshot slingshot;
     Campfire campfire;
     std::array<CampfireGuest, 3> campfire_guests;  // companions 0 to 2
     CocoaToy cocoa_mug;
     FishingSpot fishing_spot;  // the ice-fishing visit
     LaserDot laser_dot;
     float red_dot_catch_cooldown = 0;
-    std::vector<ToyItem> treats;                   // at most 6, oldest first
+    std::vector<TossedTreat> treats;               // at most 6, oldest first
     uint32_t next_treat_id = 1;
     FocusTimer focus;
 

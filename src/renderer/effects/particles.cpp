@@ -147,9 +147,9 @@ void draw_particle(const PixelBuffer& target, const Particle& particle, float sc
             return draw_water_streak(target, particle, scale);
         case ParticleKind::Chip:
             return draw_ice_chip(target, particle, scale);
-        case ParticleKind::GlowSpeck:
+        case ParticleKind::Heart:
             return draw_heart(target, centre, std::min(0.68f * size, 5.2f * scale), particle.alpha);
-        case ParticleKind::Sparkle:
+        case ParticleKind::Confetti:
             return draw_confetti(target, particle, scale);
     }
 }

@@ -27,11 +27,11 @@ void full_desk(benchmark::State& state) {
     fire.enabled = true;
     fire.x = 600;
     for (int i = 0; i < 200; ++i) update_campfire(fire, 1 / 35.0f, 1920, ground, 0, 0);
-    std::vector<ToyItem> treats(6);
+    std::vector<TossedTreat> treats(6);
     for (size_t i = 0; i < treats.size(); ++i) {
         treats[i].x = 700 + 60 * static_cast<float>(i);
         treats[i].y = treats[i].rest_y = ground;
-        treats[i].look = static_cast<uint8_t>(3 + i);
+        treats[i].look = static_cast<EmoteKind>(3 + i);
     }
     FairyString lights;
     const auto draw_trees = [&](const PixelBuffer& frame) {

@@ -151,7 +151,7 @@ TEST(Thoughts, KeepTheirDistanceAndTheirMonitor) {
 }
 
 TEST(TreatPicture, IsShownByItsPropOrByItself) {
-    ToyItem treat;
+    TossedTreat treat;
     treat.id = 0x10007;  // only its low half counts
     treat.x = 50;
     treat.y = 46;
@@ -165,7 +165,7 @@ TEST(TreatPicture, IsShownByItsPropOrByItself) {
     prop.owner = treat_tag | 7;
     EXPECT_TRUE(draw({}));
     EXPECT_FALSE(draw({prop}));
-    treat.age = ToyItem::life;
+    treat.age = TossedTreat::life;
     EXPECT_FALSE(draw({}));
 }
 

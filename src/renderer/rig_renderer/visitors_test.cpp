@@ -237,7 +237,7 @@ TEST(VisitorPictures, OtherMonitorsDontShowWhoComesIn) {
         std::vector<uint32_t> pixels(960 * 400);
         RendererState lists;
         FrameStats stats;
-        draw_scene({pixels, 960, 400}, world, settings, 1, lists, stats, false);
+        draw_world({pixels, 960, 400}, world, settings, 1, lists, stats, false);
         return pixels;
     };
     const std::vector<uint32_t> empty = picture();

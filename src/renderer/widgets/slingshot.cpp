@@ -48,7 +48,7 @@ constexpr std::array<FigurePart, 6> bell_front{{
 }};
 // clang-format on
 
-void draw_ribbon(const PartFrame& screen, const SnowballToy& toy, size_t index) {
+void draw_ribbon(const PartFrame& screen, const Slingshot& toy, size_t index) {
     constexpr Rgb red{0.9f, 0.18f, 0.22f};
     const HangingTarget& target = toy.targets[index];
     const float x = toy.rig_x + target.x_offset;
@@ -87,7 +87,7 @@ void draw_sound(const PartFrame& screen, Vec2 centre, float flash) {
     }
 }
 
-void draw_targets(const PartFrame& screen, const SnowballToy& toy) {
+void draw_targets(const PartFrame& screen, const Slingshot& toy) {
     for (const HangingTarget& target : toy.targets) {
         if (!(toy.glow_time > 0) || !(target.flash > 0)) continue;
         screen.glow(target_centre(toy, target), 48, gold_light, 0.45f * share_left(toy.glow_time, 2.4f), 0.34f);
@@ -224,7 +224,7 @@ struct Pouch {
     Vec2 corner(float side) const { return along(10 * side, 3) + Vec2{0, 1}; }
 };
 
-Pouch find_pouch(const SnowballToy& toy, Vec2 anchor) {
+Pouch find_pouch(const Slingshot& toy, Vec2 anchor) {
     Pouch pouch{{toy.pouch_x, toy.pouch_y}};
     if (!toy.aiming) {
         pouch.place.y -= 16 * toy.lift;
@@ -241,7 +241,7 @@ Pouch find_pouch(const SnowballToy& toy, Vec2 anchor) {
     return pouch;
 }
 
-void draw_bands(const PartFrame& screen, const SnowballToy& toy, Vec2 anchor, const Pouch& pouch) {
+void draw_bands(const PartFrame& screen, const Slingshot& toy, Vec2 anchor, const Pouch& pouch) {
     for (const float side : {-1.0f, 1.0f}) {
         const Vec2 tip = anchor + Vec2{26.2f * side, -27.2f};
         const Vec2 corner = pouch.corner(side);
@@ -276,7 +276,7 @@ void draw_loaded_pouch(const PartFrame& screen, const Pouch& pouch) {
 }
 
 // Where the shot would fly.
-void draw_aim(const PartFrame& screen, const SnowballToy& toy) {
+void draw_aim(const PartFrame& screen, const Slingshot& toy) {
     constexpr int dots = 24;
     const Vec2 pouch{toy.pouch_x, toy.pouch_y};
     const Vec2 speed = (Vec2{toy.anchor_x, toy.anchor_y} - pouch) * shot_power(toy);
@@ -305,7 +305,7 @@ float pop_scale(float age) {
     return 1;
 }
 
-void draw_popup(const PartFrame& screen, const SnowballToy& toy, Vec2 anchor) {
+void draw_popup(const PartFrame& screen, const Slingshot& toy, Vec2 anchor) {
     if (!std::isfinite(toy.popup_time) || !(toy.popup_time > 0)) return;
     const float fade = share_left(toy.popup_time, 0.35f);
     const float age = 1 - share_left(toy.popup_time, 1.6f);
@@ -366,7 +366,7 @@ void draw_band(const PixelBuffer& target, float ax, float ay, float bx, float by
     }
 }
 
-void draw_slingshot(const PixelBuffer& target, const SnowballToy& toy, float scale) {
+void draw_slingshot(const PixelBuffer& target, const Slingshot& toy, float scale) {
     if (!toy.enabled || toy.put_away) return;
     const PartFrame screen(target, {}, scale, 1);
     const float lift = 16 * toy.lift;

@@ -17,7 +17,7 @@ bool is_red(uint32_t pixel) {
 }  // namespace
 
 TEST(SlingshotPicture, HangsTheBellsOnTheirRibbons) {
-    SnowballToy toy;
+    Slingshot toy;
     toy.rig_x = 200;
     for (const float scale : {1.0f, 2.0f}) {
         for (const float angle : {-0.7f, 0.0f, 0.7f}) {
@@ -49,7 +49,7 @@ TEST(SlingshotPicture, TakesNonsense) {
         return static_cast<float>(random() % 4000) / 4 - 300;
     };
     for (int i = 0; i < 400; ++i) {
-        SnowballToy toy;
+        Slingshot toy;
         toy.enabled = true;
         toy.aiming = random() % 2;
         toy.state = static_cast<TargetState>(random() % 3);

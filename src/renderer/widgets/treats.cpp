@@ -119,8 +119,8 @@ constexpr FigurePart cookie[] = {
 };
 // clang-format on
 
-std::span<const FigurePart> picture_of(const ToyItem& treat) {
-    switch (static_cast<EmoteKind>(treat.look)) {
+std::span<const FigurePart> picture_of(const TossedTreat& treat) {
+    switch (treat.look) {
         case EmoteKind::Heart:
         case EmoteKind::Snowflake:
         case EmoteKind::Star:
@@ -133,25 +133,26 @@ std::span<const FigurePart> picture_of(const ToyItem& treat) {
         default:
             break;
     }
-    if (treat.variant == static_cast<uint8_t>(TreatKind::Fish)) return fish;
-    if (treat.variant == static_cast<uint8_t>(TreatKind::Carrot)) return carrot;
+    if (treat.kind == TreatKind::Fish) return fish;
+    if (treat.kind == TreatKind::Carrot) return carrot;
     return cookie;
 }
 
 // It fades in its last half second.
-float opacity_of(const ToyItem& treat) {
-    return treat.eaten ? 0.0f : clamp_to(2 * (ToyItem::life - treat.age), 0, 1);
+float opacity_of(const TossedTreat& treat) {
+    return treat.eaten ? 0.0f : clamp_to(2 * (TossedTreat::life - treat.age), 0, 1);
 }
 
-bool is_shown_by_prop(const ToyItem& treat, const std::vector<Prop>& props) {
+bool is_shown_by_prop(const TossedTreat& treat, const std::vector<Prop>& props) {
     const uint32_t tag = treat_tag_of(treat.id);
     return std::any_of(props.begin(), props.end(), [=](const Prop& prop) { return prop.owner == tag; });
 }
 
 }  // namespace
 
-void draw_toy_shadows(const PixelBuffer& target, const std::vector<ToyItem>& treats, float scale, float figure_scale) {
-    for (const ToyItem& treat : treats) {
+void draw_toy_shadows(const PixelBuffer& target, const std::vector<TossedTreat>& treats, float scale,
+                      float figure_scale) {
+    for (const TossedTreat& treat : treats) {
         const float height = std::max(treat.rest_y - treat.y, 0.0f) * scale / figure_scale;
         const float near = clamp_to(1 - height / 95, 0.22f, 1);
         const float wide = 0.62f + 0.38f * near;
@@ -162,9 +163,9 @@ void draw_toy_shadows(const PixelBuffer& target, const std::vector<ToyItem>& tre
     }
 }
 
-void draw_toys(const PixelBuffer& target, const std::vector<ToyItem>& treats, const std::vector<Prop>& props,
+void draw_toys(const PixelBuffer& target, const std::vector<TossedTreat>& treats, const std::vector<Prop>& props,
                float scale, float figure_scale) {
-    for (const ToyItem& treat : treats) {
+    for (const TossedTreat& treat : treats) {
         const float alpha = opacity_of(treat);
         if (alpha <= 0.005f || is_shown_by_prop(treat, props)) continue;
         const Vec2 lift{0, treat.resting ? 3.5f * figure_scale : 0.0f};

@@ -13,11 +13,12 @@ void draw_snowman(const PixelBuffer& target, const Snowball& ball, float scale);
 // Place and sizes are device px.
 void draw_snowman_hat(const PixelBuffer& target, SnowmanHat hat, uint8_t hat_color, float x, float y, float w, float h,
                       float angle, float scale, float alpha);
-void draw_slingshot(const PixelBuffer& target, const SnowballToy& toy, float scale);
-void draw_toy_shadows(const PixelBuffer& target, const std::vector<ToyItem>& treats, float scale, float figure_scale);
+void draw_slingshot(const PixelBuffer& target, const Slingshot& toy, float scale);
+void draw_toy_shadows(const PixelBuffer& target, const std::vector<TossedTreat>& treats, float scale,
+                      float figure_scale);
 
 // Treats that a prop carries are left out.
-void draw_toys(const PixelBuffer& target, const std::vector<ToyItem>& treats, const std::vector<Prop>& props,
+void draw_toys(const PixelBuffer& target, const std::vector<TossedTreat>& treats, const std::vector<Prop>& props,
                float scale, float figure_scale);
 void draw_wish_card(const PixelBuffer& target, const SantaVisit& visit, const SleighGround& ground, float scale);
 void draw_tree_menu(const PixelBuffer& target, const TreeMenu& menu, float scale);

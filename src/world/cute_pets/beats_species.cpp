@@ -294,7 +294,7 @@ void BeatFrame::fly() {
         for (int i = 0; i < 8; ++i) {
             const float x = pet.x + (random() - 0.5f) * 30;
             const float vx = (random() - 0.5f) * 160;
-            around.particles.push_back(spawn_sparkle(x, head_top(), vx, -random({60, 140})));
+            around.particles.push_back(spawn_confetti(x, head_top(), vx, -random({60, 140})));
         }
     }
     show(PetAction::Hop, succeeds ? Mood::Laughing : Mood::Startled, 12);

@@ -111,7 +111,7 @@ void BeatFrame::welcome() {
     over = false;
     pet.vx = 0;
     const auto rising_speck = [&](float dx, float up) {
-        around.particles.push_back(spawn_glow_speck(pet.x + dx, head_top() - up));
+        around.particles.push_back(spawn_heart(pet.x + dx, head_top() - up));
     };
     switch (pet.beat_stage) {
         case 0:

@@ -47,7 +47,7 @@ Particle effect_particle(WeatherEffect style, Vec2 place, Vec2 velocity) {
             return leaf;
         }
         default:
-            return spawn_sparkle(place.x, place.y, velocity.x, velocity.y);
+            return spawn_confetti(place.x, place.y, velocity.x, velocity.y);
     }
 }
 
@@ -90,7 +90,7 @@ void scatter_sparkles(Pet& pet, Vec2 place, int count, std::vector<Particle>& pa
         const float vx = place_in_row(i, count) * 95 + (roll(pet.rng) - 0.5f) * 35;
         const float vy = -(roll(pet.rng) * 55 + 35);
         const float x = place.x + (roll(pet.rng) - 0.5f) * 14;
-        Particle sparkle = spawn_sparkle(x, place.y, vx, vy);
+        Particle sparkle = spawn_confetti(x, place.y, vx, vy);
         sparkle.size = roll(pet.rng) * 1.6f + 3.2f;
         particles.push_back(sparkle);
     }

@@ -114,7 +114,7 @@ void Fox::drop(float ground_y, std::span<const SurfaceSpan> windows, std::vector
         vx = 95.0f * facing;
         vy = -270;
         squash = 0.2f;
-        for (int i = 0; i < 4; ++i) particles.push_back(spawn_glow_speck(x + spread(16), y - 38.0f));
+        for (int i = 0; i < 4; ++i) particles.push_back(spawn_heart(x + spread(16), y - 38.0f));
         return;
     }
     enter(*this, Fall, 2);
@@ -171,7 +171,7 @@ void Fox::wake(float ground_y, std::vector<Particle>& particles) {
     }
     if (puff_cooldown > 0) return;
     puff_cooldown = 0.3f;
-    particles.push_back(spawn_glow_speck(x + 6.0f * facing + spread(10), feet_y(ground_y) - 54.0f));
+    particles.push_back(spawn_heart(x + 6.0f * facing + spread(10), feet_y(ground_y) - 54.0f));
 }
 
 bool Fox::get_up() {
@@ -210,10 +210,10 @@ void Fox::hop_away(float from_x, std::vector<Particle>& particles) {
     vy = -195;
     squash = 0.3f;
     for (int i = 0; i < 5; ++i) {
-        particles.push_back(spawn_sparkle(from_x + spread(16), y - 24.0f - 48.0f * rng_unit(), spread(40),
-                                          -35.0f - 45.0f * rng_unit()));
+        particles.push_back(spawn_confetti(from_x + spread(16), y - 24.0f - 48.0f * rng_unit(), spread(40),
+                                           -35.0f - 45.0f * rng_unit()));
     }
-    particles.push_back(spawn_glow_speck(x, y - 42.0f));
+    particles.push_back(spawn_heart(x, y - 42.0f));
 }
 
 Vec2 Fox::head_anchor(float ground_y, float ball_radius) const {

@@ -161,7 +161,7 @@ void flick_off(const FoxStep& step, Snowball& ball) {
     fox.balance_cooldown = 20 + 15 * rng_unit();
     fox.vx = 0;
     step.enter(Idle, 2.4f);
-    step.particles.push_back(spawn_glow_speck(fox.x, fox.y - 44));
+    step.particles.push_back(spawn_heart(fox.x, fox.y - 44));
 }
 
 void carry_on_nose(const FoxStep& step, Snowball& ball) {
@@ -256,7 +256,7 @@ bool FoxStep::land_among_balls() {
     fox.leaped = false;
     enter(Idle, 25);
     fox.rest_lock = 25;
-    particles.push_back(spawn_glow_speck(fox.x, fox.y - 42));
+    particles.push_back(spawn_heart(fox.x, fox.y - 42));
     return true;
 }
 

@@ -148,7 +148,7 @@ void play_nuzzle(const Game& game) {
                 pet.show_emote(EmoteKind::Heart, 0, 1.4f);
                 game.speck(pet.x, 44);
             });
-            game.particles.push_back(spawn_glow_speck(play.thing_at.x, play.thing_at.y - 10));
+            game.particles.push_back(spawn_heart(play.thing_at.x, play.thing_at.y - 10));
             return;
         }
         case 2:

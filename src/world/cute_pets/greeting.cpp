@@ -99,7 +99,7 @@ void hop(Pet& pet, float speed, float squash) {
 }
 
 void glow(World& world, float x, float y) {
-    world.particles.push_back(spawn_glow_speck(x, y));
+    world.particles.push_back(spawn_heart(x, y));
 }
 
 void fan_of_sparkles(World& world, float x, float ground) {
@@ -110,7 +110,7 @@ void fan_of_sparkles(World& world, float x, float ground) {
         const float place_y = ground - (16 + 12 * rng_unit()) * scale;
         const float speed = (48 + 44 * rng_unit()) * scale;
         const float angle = -(0.18f + 0.64f * static_cast<float>(i) / (count - 1)) * pi;
-        Particle sparkle = spawn_sparkle(place_x, place_y, speed * std::cos(angle), speed * std::sin(angle));
+        Particle sparkle = spawn_confetti(place_x, place_y, speed * std::cos(angle), speed * std::sin(angle));
         sparkle.size = 2.2f + 1.4f * rng_unit();
         sparkle.life = 0.85f + 0.5f * rng_unit();
         world.particles.push_back(sparkle);

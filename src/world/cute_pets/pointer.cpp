@@ -60,7 +60,7 @@ void enjoy_petting(Pet& pet, float head_y, const PetSurroundings& around) {
     pet.petting_tick += around.dt;
     if (pet.petting_tick <= 0.45f) return;
     pet.petting_tick = 0;
-    around.particles.push_back(spawn_glow_speck(pet.x + 16 * (roll(pet.rng) - 0.5f), head_y - 18));
+    around.particles.push_back(spawn_heart(pet.x + 16 * (roll(pet.rng) - 0.5f), head_y - 18));
 }
 
 // Neither taken nor busy with itself.

@@ -20,7 +20,7 @@ Vec2 from_figure(const World& world, Vec2 pointer, float x, float y, float groun
 
 void spawn_heart_over(World& world, float x, float feet, float height) {
     const float scale = world.character_scale;
-    Particle heart = spawn_glow_speck(x, feet - height * scale);
+    Particle heart = spawn_heart(x, feet - height * scale);
     heart.vx *= scale;
     heart.vy *= scale;
     world.particles.push_back(heart);
@@ -71,7 +71,7 @@ bool use_tree_menu(World& world, Vec2 pointer) {
     } else {
         decorate(world, *tree, *row);
     }
-    world.scene_changed = true;
+    world.desktop_changed = true;
     return true;
 }
 
@@ -101,7 +101,7 @@ bool pop_star(World& world, Vec2 pointer) {
     for (int i = 0; i < 20; ++i) {
         const float vx = 280 * rng_unit() - 140;
         const float vy = 220 * rng_unit() - 110;
-        world.particles.push_back(spawn_sparkle(star->x, star->y, vx, vy));
+        world.particles.push_back(spawn_confetti(star->x, star->y, vx, vy));
     }
     *star = stars.back();
     stars.pop_back();
@@ -118,7 +118,7 @@ bool ask_santa(World& world, Vec2 pointer) {
 // Toys.
 
 bool take_slingshot(World& world, Vec2 pointer) {
-    SnowballToy& slingshot = world.slingshot;
+    Slingshot& slingshot = world.slingshot;
     if (!slingshot.enabled || slingshot.put_away) return false;
     if (touches_pouch(slingshot, pointer)) {
         slingshot.aiming = true;

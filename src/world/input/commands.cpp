@@ -116,7 +116,7 @@ void start_snow_globe_swirl(World& world) {
         const float x = world.world_width * (0.15f + 0.7f * rng_unit());
         const float y = world.world_height * (0.25f + 0.6f * rng_unit());
         const float vx = 320 * rng_unit() - 160;
-        world.particles.push_back(spawn_sparkle(x, y, vx, -(120 + 140 * rng_unit())));
+        world.particles.push_back(spawn_confetti(x, y, vx, -(120 + 140 * rng_unit())));
     }
 }
 

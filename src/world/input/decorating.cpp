@@ -22,7 +22,7 @@ void spawn_tree_glitter(World& world, const FestiveTree& tree, int count, const 
         const float y = tree.y - (glitter.height * rng_unit() + glitter.foot) * tree.size * scale;
         const float vx = glitter.vx * (rng_unit() - 0.5f);
         const float vy = glitter.vy * rng_unit() - glitter.rise;
-        world.particles.push_back(spawn_sparkle(x, y, vx, vy));
+        world.particles.push_back(spawn_confetti(x, y, vx, vy));
     }
 }
 

@@ -47,7 +47,7 @@ void send_wish(World& world, const std::string& text) {
     const bool card_is_open = santa.state == SantaCard::Open || santa.state == SantaCard::RowHovered;
     const float ground = card_is_open ? santa.ground : first_ground(world);
     if (!santa.pick_up_text(text, world.world_width, world.world_height, ground)) return;
-    world.scene_changed = true;
+    world.desktop_changed = true;
     world.sound_cues.push_back(SoundCue::Arpeggio);
 }
 

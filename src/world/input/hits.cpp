@@ -48,13 +48,13 @@ bool touches_tree(const FestiveTree& tree, Vec2 pointer, float scale) {
     return !tree.removing && std::fabs(at.x) <= 48 * tree.size && at.y <= 0 && at.y >= -128 * tree.size;
 }
 
-bool touches_pouch(const SnowballToy& slingshot, Vec2 pointer) {
+bool touches_pouch(const Slingshot& slingshot, Vec2 pointer) {
     const float dx = pointer.x - slingshot.pouch_x;
     const float dy = pointer.y - slingshot.pouch_y;
     return !slingshot.carried && dx * dx + dy * dy <= 34 * 34;
 }
 
-bool touches_slingshot(const SnowballToy& slingshot, Vec2 pointer) {
+bool touches_slingshot(const Slingshot& slingshot, Vec2 pointer) {
     return std::fabs(pointer.x - slingshot.anchor_x) <= 30 && pointer.y >= slingshot.anchor_y - 34 &&
            pointer.y <= slingshot.anchor_y + 56;
 }

@@ -26,8 +26,8 @@ bool touches_mug(Vec2 at);
 bool touches_tree(const FestiveTree& tree, Vec2 pointer, float scale);
 
 // The pouch can't be pulled while the slingshot is moved.
-bool touches_pouch(const SnowballToy& slingshot, Vec2 pointer);
-bool touches_slingshot(const SnowballToy& slingshot, Vec2 pointer);
+bool touches_pouch(const Slingshot& slingshot, Vec2 pointer);
+bool touches_slingshot(const Slingshot& slingshot, Vec2 pointer);
 bool touches_star(const ShootingStar& star, Vec2 pointer);
 
 inline constexpr float tree_menu_width = 134;

@@ -13,7 +13,7 @@
 namespace {
 
 bool dismiss_slingshot(World& world, Vec2 pointer) {
-    SnowballToy& slingshot = world.slingshot;
+    Slingshot& slingshot = world.slingshot;
     if (!slingshot.enabled || slingshot.put_away) return false;
     if (!touches_slingshot(slingshot, pointer) && !touches_pouch(slingshot, pointer)) return false;
     put_slingshot_away(slingshot, world.particles);
@@ -101,6 +101,6 @@ bool wheel_at(World& world, float x, float y, float notches, const Settings& set
         const float factor = std::max(1 + 0.1f * clamp_to(notches, -5, 5), 0.3f);
         tree->target_size = clamp_to(factor * tree->target_size, 0.6f, 1.8f);
     }
-    world.scene_changed = true;
+    world.desktop_changed = true;
     return true;
 }

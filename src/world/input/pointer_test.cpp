@@ -105,7 +105,7 @@ TEST_F(Pointer, DecoratesTreesByTaps) {
         EXPECT_EQ(tree.target_size, size);
     }
     EXPECT_EQ(world.decorations_count, 4u);
-    EXPECT_TRUE(world.scene_changed);
+    EXPECT_TRUE(world.desktop_changed);
 
     // Dragged onto the window.
     desk.press({1100, 1040});
@@ -113,7 +113,7 @@ TEST_F(Pointer, DecoratesTreesByTaps) {
     tree.y = 480;
     tree.moved = true;
     desk.release();
-    EXPECT_EQ(tree.hwnd, 7u);
+    EXPECT_EQ(tree.window, 7u);
     EXPECT_EQ(tree.y, 500);
 }
 

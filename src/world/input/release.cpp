@@ -165,7 +165,7 @@ void replant(World& world, FestiveTree& tree) {
     const std::optional<LandingSpot> spot = find_window_landing_spot(world, tree.x, tree.y, half_width);
     if (!spot) return;
     tree.surface = spot->surface;
-    tree.hwnd = spot->hwnd;
+    tree.window = spot->window;
     tree.x = spot->x;
     tree.home_x.reset();
     tree.y = spot->y;
@@ -182,7 +182,7 @@ void release_tree(World& world) {
                                    [&](const FestiveTree& one) { return one.id == *id; });
     if (tree == world.festive_trees.end()) return;
     tree->dragging = false;
-    world.scene_changed = true;
+    world.desktop_changed = true;
     if (tree->moved) {
         replant(world, *tree);
     } else {
@@ -193,14 +193,14 @@ void release_tree(World& world) {
 // Toys.
 
 void release_toys(World& world) {
-    SnowballToy& slingshot = world.slingshot;
+    Slingshot& slingshot = world.slingshot;
     if (slingshot.aiming) release_pouch(slingshot);
     if (slingshot.carried) {
         set_slingshot_down(slingshot, world.particles);
         world.sound_cues.push_back(SoundCue::SnowThump);
     }
     CocoaToy& mug = world.cocoa_mug;
-    if (world.campfire.dragging || mug.dragging) world.scene_changed = true;
+    if (world.campfire.dragging || mug.dragging) world.desktop_changed = true;
     world.campfire.dragging = false;
     if (!mug.dragging) return;
     mug.dragging = false;

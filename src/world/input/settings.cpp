@@ -23,7 +23,7 @@ void dress_for(Pet& pet, WeatherEffect effect) {
 }
 
 void end_snow_play(World& world) {
-    std::vector<SceneSnowman> snowmen = snowball_stack_groups(world);
+    std::vector<SavedSnowman> snowmen = snowball_stack_groups(world);
     if (!snowmen.empty()) world.stashed_snowmen = std::move(snowmen);
     clear_snow_play(world);
     world.held.pull_origin.reset();

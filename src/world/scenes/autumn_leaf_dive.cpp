@@ -60,7 +60,7 @@ struct AutumnLeafDive final : StagedScene<AutumnLeafDive> {
         const float y = now.ground_y - height;
         const Fan sparkles{glitter, 0.24f, 0.1f, 0.8f, 95 * force, 135 * force, 18, 8};
         fan(context, sparkles, centre, y, [&](float x, float from_y, float vx, float vy, size_t i) {
-            Particle sparkle = spawn_sparkle(x, from_y, vx, vy);
+            Particle sparkle = spawn_confetti(x, from_y, vx, vy);
             sparkle.marked = i % 2 == 1;
             sparkle.size = 3.8f + 2.2f * chance();
             sparkle.life = 1.05f + 0.65f * chance();

@@ -121,7 +121,7 @@ struct CampfireBurn final : StagedScene<CampfireBurn> {
         SceneContext& context = now.context;
         const Vec2 place = above_fire(now, 4, 14);
         fan(context, sparks, place.x, place.y, [&](float x, float y, float vx, float vy, size_t) {
-            context.particles.push_back(spawn_sparkle(x, y, vx, vy));
+            context.particles.push_back(spawn_confetti(x, y, vx, vy));
         });
         fan(context, embers, place.x, place.y - 2,
             [&](float x, float y, float vx, float vy, size_t) { add_snow(context, x, y, vx, vy - 20); });

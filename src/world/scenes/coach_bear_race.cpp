@@ -288,7 +288,7 @@ struct CoachBearRace final : StagedScene<CoachBearRace> {
         won = true;
         now.thing(course_prop).as<stage::RaceCourse>().tape_torn = true;
         fan(context, confetti, finish_x, now.ground_y - 14, [&](float x, float y, float vx, float vy, size_t) {
-            Particle bit = spawn_sparkle(x, y, vx, vy);
+            Particle bit = spawn_confetti(x, y, vx, vy);
             bit.size = 3.8f + 2.2f * scene_rand(context);
             bit.life = 1.3f + 0.7f * scene_rand(context);
             context.particles.push_back(bit);

@@ -127,7 +127,7 @@ struct CuddleNap final : StagedScene<CuddleNap> {
         if (!now.walk(now.b, bed_spot, 65)) return;
         const float middle = (now.a.x + now.b.x) / 2;
         now.lay(glow_prop, stage::WarmGlow{}, middle);
-        for (const float x : {-9.0f, 9.0f}) rise_speck(now.context, middle + x, now.ground_y - 42);
+        for (const float x : {-9.0f, 9.0f}) rise_heart(now.context, middle + x, now.ground_y - 42);
         next();
     }
 

@@ -280,7 +280,7 @@ struct DanceParty final : StagedScene<DanceParty> {
         for (int i = 0; i < count; ++i) {
             const float x = now.inside(centre + 70 * (chance() - 0.5f), 24);
             const float vx = 210 * (chance() - 0.5f);
-            now.context.particles.push_back(spawn_sparkle(x, now.ground_y - height, vx, -(180 + 145 * chance())));
+            now.context.particles.push_back(spawn_confetti(x, now.ground_y - height, vx, -(180 + 145 * chance())));
         }
     }
 

@@ -158,7 +158,7 @@ struct GiantSnowballAvalanche final : StagedScene<GiantSnowballAvalanche> {
         now.take_away(ball_prop);
         now.flash(splash_prop, end_x, 30);
         fan(context, sparkles, end_x, now.ground_y - 22, [&](float x, float y, float vx, float vy, size_t) {
-            context.particles.push_back(spawn_sparkle(x, y, vx, vy));
+            context.particles.push_back(spawn_confetti(x, y, vx, vy));
         });
         fan(context, lumps, end_x, now.ground_y - 22,
             [&](float x, float y, float vx, float vy, size_t) { add_snow(context, x, y, vx, vy); });

@@ -163,7 +163,7 @@ struct HotCocoaStand final : StagedScene<HotCocoaStand> {
         const auto chance = [&] { return scene_rand(now.context); };
         const float y = now.ground_y - 22;
         fan(now.context, sparkles, stand_x, y, [&](float x, float from_y, float vx, float vy, size_t) {
-            particles.push_back(spawn_sparkle(x, from_y, vx, vy));
+            particles.push_back(spawn_confetti(x, from_y, vx, vy));
         });
         for (int i = 0; i < 8; ++i) {
             const float vx = (35 + 75 * chance()) * (i % 2 == 0 ? 1.0f : -1.0f);

@@ -233,8 +233,8 @@ struct PetStackTower final : StagedScene<PetStackTower> {
         }
         if (once(begins)) now.show(EmoteKind::Heart, 1.5f);
         if (t >= 1.65f && once(hearts)) {
-            rise_speck(now.context, centre - 11, now.ground_y - 34);
-            rise_speck(now.context, centre + 11, now.ground_y - 38);
+            rise_heart(now.context, centre - 11, now.ground_y - 34);
+            rise_heart(now.context, centre + 11, now.ground_y - 38);
         }
         if (t > 1.85f) now.thing(glow_prop).fading = true;
         if (t >= 2.5f) next();

@@ -216,13 +216,13 @@ struct PetTrainParade final : StagedScene<PetTrainParade> {
     // Over each in turn, but never more than three at once.
     void raise_heart(Moment& now) {
         const auto& particles = now.context.particles;
-        const auto is_heart = [](const Particle& particle) { return particle.kind == ParticleKind::GlowSpeck; };
+        const auto is_heart = [](const Particle& particle) { return particle.kind == ParticleKind::Heart; };
         if (std::count_if(particles.begin(), particles.end(), is_heart) >= 3) return;
         const size_t who = turn++ % (cast.size() + (now.fox ? 1 : 0));
         const bool is_fox = who == cast.size();
         const float x = is_fox ? now.fox->x : now.member(who).x;
         const float height = is_fox ? 50 : companion_profile(now.member(who).species).head_height + 10;
-        rise_speck(now.context, x + 6 * (scene_rand(now.context) - 0.5f), now.ground_y - height);
+        rise_heart(now.context, x + 6 * (scene_rand(now.context) - 0.5f), now.ground_y - height);
     }
 };
 

@@ -309,7 +309,7 @@ void Moment::puffs(float x, float height, float vx, int count) const {
 }
 
 void Moment::speck(float x, float height) const {
-    context.particles.push_back(spawn_glow_speck(x, ground_y - height));
+    context.particles.push_back(spawn_heart(x, ground_y - height));
 }
 
 void Moment::flash(uint32_t number, float x, float height, float seconds) const {
@@ -480,8 +480,8 @@ void fan(SceneContext& context, const Fan& fan, float x, float y,
     }
 }
 
-void rise_speck(SceneContext& context, float x, float y) {
-    Particle speck = spawn_glow_speck(x, y);
+void rise_heart(SceneContext& context, float x, float y) {
+    Particle speck = spawn_heart(x, y);
     speck.vx *= 0.4f;
     speck.vy = -26;
     speck.sway = 4;

@@ -255,4 +255,4 @@ Particle& add_snow(SceneContext& context, float x, float y, float vx, float vy);
 Particle& add_flake(SceneContext& context, float x, float y, float vx, float vy);  // tumbles
 void fan(SceneContext& context, const Fan& fan, float x, float y,
          const std::function<void(float x, float y, float vx, float vy, size_t i)>& emit);
-void rise_speck(SceneContext& context, float x, float y);
+void rise_heart(SceneContext& context, float x, float y);

@@ -42,7 +42,7 @@ bool is_caught(const World& world, Vec2 dot) {
 void celebrate_catch(World& world, Vec2 dot) {
     world.red_dot_catch_cooldown = 1.6f;
     world.sound_cues.push_back(SoundCue::Pip);
-    Particle glow = spawn_glow_speck(dot.x, dot.y - 4);
+    Particle glow = spawn_heart(dot.x, dot.y - 4);
     glow.size = 4.8f + 1.2f * rng_unit();
     world.particles.push_back(glow);
     for (int k = 0; k < 3; ++k) {
@@ -50,7 +50,7 @@ void celebrate_catch(World& world, Vec2 dot) {
         const float y = dot.y + 8 * rng_unit() - 4;
         const float speed = 45 + 40 * rng_unit();
         const float angle = -(0.2f + 0.3f * static_cast<float>(k)) * pi + 0.4f * rng_unit() - 0.2f;
-        Particle sparkle = spawn_sparkle(x, y, speed * std::cos(angle), speed * std::sin(angle));
+        Particle sparkle = spawn_confetti(x, y, speed * std::cos(angle), speed * std::sin(angle));
         sparkle.size = 2.4f + 1.2f * rng_unit();
         sparkle.life = 0.45f + 0.3f * rng_unit();
         world.particles.push_back(sparkle);

@@ -62,7 +62,7 @@ TEST_F(Desk, ATapDecoratesATreeAndADragMovesIt) {
     EXPECT_EQ(world.decorations_count, 1u);
 
     desk.drag({965, tree.y - 5}, {1400, 480});
-    EXPECT_EQ(tree.hwnd, window);
+    EXPECT_EQ(tree.window, window);
     EXPECT_EQ(tree.y, 500);
     desk.windows[0].top = 450;
     desk.tick(3);
@@ -86,7 +86,7 @@ TEST_F(Desk, TheFoxKnocksBallsOffATree) {
     ASSERT_EQ(world.knocked_ornaments.size(), 6u);
     EXPECT_LT(world.knocked_ornaments.back().vx, 0);
     EXPECT_FLOAT_EQ(world.knocked_ornaments.back().r, 0.94f);  // the first was red
-    EXPECT_TRUE(world.scene_changed);
+    EXPECT_TRUE(world.desktop_changed);
 }
 
 TEST_F(Desk, AQuickPointerFlicksSnow) {

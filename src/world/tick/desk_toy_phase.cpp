@@ -78,7 +78,7 @@ void flick_snow(World& world, const TickContext& tick) {
     for (auto& [window, pile] : world.window_piles) cut(pile);
     if (hits.size() > most_hits) hits.resize(most_hits);
     for (const PileHit& hit : hits) throw_flicked_snow(world, hit, way * (1 / tick.dt), strength);
-    if (!hits.empty()) world.scene_changed = true;
+    if (!hits.empty()) world.desktop_changed = true;
 }
 
 // Trees.
@@ -86,15 +86,15 @@ void flick_snow(World& world, const TickContext& tick) {
 // It falls when the window has gone or was pulled away from under it.
 void keep_on_window(World& world, FestiveTree& tree) {
     const auto window = std::find_if(world.windows.begin(), world.windows.end(),
-                                     [&](const WindowRect& one) { return one.handle == tree.hwnd; });
+                                     [&](const WindowRect& one) { return one.handle == tree.window; });
     if (window != world.windows.end() && tree.x >= window->left && tree.x <= window->right) {
         tree.y = window->top;
         return;
     }
     tree.surface = SnowballSurface::Ground;
-    tree.hwnd = 0;
+    tree.window = 0;
     tree.y = ground_at(world, tree.x);
-    world.scene_changed = true;
+    world.desktop_changed = true;
 }
 
 void snow_on_trees(World& world, const TickContext& tick) {
@@ -216,7 +216,7 @@ void warm_fox(World& world) {
 
 void tend_campfire(World& world, const TickContext& tick) {
     Campfire& fire = world.campfire;
-    fire.enabled = tick.settings.campfire_on && !world.pending_scene;  // trees and snowmen come first
+    fire.enabled = tick.settings.campfire_on && !world.pending_desktop;  // trees and snowmen come first
     if (!fire.enabled) {
         world.campfire.placed = false;
     } else if (fire.dragging) {
@@ -281,7 +281,7 @@ void tempt_companion(World& world, Pet& pet) {
         pet.expression_hold = 1.4f;
     }
     pet.show_emote(EmoteKind::Heart, 0, 2.2f);
-    world.particles.push_back(spawn_glow_speck(pet.x, feet - 32 * scale_of(world)));
+    world.particles.push_back(spawn_heart(pet.x, feet - 32 * scale_of(world)));
 }
 
 void tempt_fox(World& world) {
@@ -291,13 +291,13 @@ void tempt_fox(World& world) {
     sit_down_beside(fox, world.cocoa_mug.x);
     fox.puff_cooldown = 2.6f;
     const float scale = scale_of(world);
-    world.particles.push_back(spawn_glow_speck(fox.x, feet - 42 * scale));
+    world.particles.push_back(spawn_heart(fox.x, feet - 42 * scale));
     add_bubble(world.bubbles, fox.x, feet - 56 * scale, 2.4f, BubbleIcon::Mug);
 }
 
 void serve_cocoa(World& world, const TickContext& tick) {
     CocoaToy& mug = world.cocoa_mug;
-    mug.enabled = tick.settings.cocoa_mug_on && !world.pending_scene;
+    mug.enabled = tick.settings.cocoa_mug_on && !world.pending_desktop;
     if (!mug.enabled) {
         world.cocoa_mug.placed = false;
     } else if (mug.dragging) {

@@ -83,7 +83,7 @@ struct FullDesktop {
         if (monitors(round) == 2) strips.push_back({.x0 = width, .x1 = 2 * width, .y1 = 1000, .ground = 1000});
         strips[0].primary = true;
         set_monitor_layout(world, strips);
-        world.pending_scene.reset();
+        world.pending_desktop.reset();
         world.icon_band = 240;
         world.icon_band_timer = 1e6f;
         apply_settings(world, settings);
@@ -151,7 +151,7 @@ TEST(Motion, NobodyJumpsFromOneFrameToTheNext) {
         settings.yeti_on = false;
         settings.visitor = VisitorMode::Off;
         World world(1920, 1080, settings);
-        world.pending_scene.reset();
+        world.pending_desktop.reset();
         set_monitor_layout(world, {{.x1 = 1920, .y1 = 1080, .ground = 1040, .primary = true}});
         world.icon_band = 0;
         world.icon_band_timer = 1e6f;

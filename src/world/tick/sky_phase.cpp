@@ -95,6 +95,16 @@ ShootingStar new_shooting_star(const Rect& outer) {
     return star;
 }
 
+void move_shooting_stars(World& world, const TickContext& tick) {
+    constexpr float margin = 140;
+    std::erase_if(world.shooting_stars, [&](ShootingStar& star) {
+        star.age += tick.dt;
+        star.x += star.vx * tick.dt;
+        star.y += star.vy * tick.dt;
+        return !(star.age < star.life && star.x > tick.outer.x0 - margin && star.x < tick.outer.x1 + margin);
+    });
+}
+
 // Often over fireworks, seldom in a clear winter night.
 void add_shooting_stars(World& world, const TickContext& tick) {
     const WeatherEffect effect = world.weather_effect;
@@ -121,7 +131,7 @@ bool meet_penguins(World& world) {
     if (!(std::fabs(fox.x - leader.x) < 42.0f * scale)) return false;
     if (!(std::fabs(fox_y - feet_y(world, leader.x, leader.y)) < 32.0f * scale)) return false;
     world.fox_plans.meet_timer = 7.5f;
-    world.particles.push_back(spawn_glow_speck((fox.x + leader.x) / 2.0f, fox_y - 42.0f * scale));
+    world.particles.push_back(spawn_heart((fox.x + leader.x) / 2.0f, fox_y - 42.0f * scale));
     add_bubble(world.bubbles, fox.x, fox_y - 58.0f * scale, 2.6f, BubbleIcon::Heart);
     world.sound_cues.push_back(SoundCue::Pip);
     return true;
@@ -206,6 +216,7 @@ void step_fireworks(World& world, const TickContext& tick) {
 }  // namespace
 
 void sky_phase(World& world, TickContext& tick) {
+    move_shooting_stars(world, tick);
     find_sky(world, tick);
     light_sky(world, tick);
     step_fireflies(world, tick);

@@ -37,7 +37,7 @@ void sway_lights(World& world, const TickContext& tick) {
 constexpr float half_width = 32;  // it doesn't grow with the figures
 
 void pack_up(World& world) {
-    SnowballToy& toy = world.slingshot;
+    Slingshot& toy = world.slingshot;
     world.slingshot.placed = false;
     toy.carried = toy.put_away = toy.user_placed = false;
 }
@@ -50,7 +50,7 @@ void carry(World& world, Vec2 pointer) {
 }
 
 void find_place(World& world) {
-    SnowballToy& toy = world.slingshot;
+    Slingshot& toy = world.slingshot;
     const auto stands_well = [&] {
         return !toy.pellets.empty() ||
                ground_spot_free(world, 0, toy.anchor_x, half_width, collect_obstacles(world, ItemKind::Slingshot));
@@ -64,7 +64,7 @@ void find_place(World& world) {
 }
 
 void place_slingshot(World& world, const TickContext& tick) {
-    SnowballToy& toy = world.slingshot;
+    Slingshot& toy = world.slingshot;
     toy.enabled = tick.settings.slingshot_on;
     if (!toy.enabled) {
         pack_up(world);
@@ -78,7 +78,7 @@ void place_slingshot(World& world, const TickContext& tick) {
 }
 
 // So many steps that no pellet jumps over anything.
-int steps_of_flight(const SnowballToy& toy, float dt) {
+int steps_of_flight(const Slingshot& toy, float dt) {
     constexpr float longest_way = 20;
     constexpr int most_steps = 40;
     float fastest = 0;
@@ -87,7 +87,7 @@ int steps_of_flight(const SnowballToy& toy, float dt) {
 }
 
 void play(World& world, float dt) {
-    SnowballToy& toy = world.slingshot;
+    Slingshot& toy = world.slingshot;
     const int steps = steps_of_flight(toy, dt);
     const float ground = ground_at(world, toy.anchor_x);
     const MonitorStrip& strip = world.strips[nearest_strip(world, toy.anchor_x)];

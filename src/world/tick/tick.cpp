@@ -1,6 +1,8 @@
 #include "world/tick/tick.h"
 
 #include "base/num.h"
+#include "base/vectors.h"
+#include "world/saved_desktop.h"
 
 #include <algorithm>
 #include <cmath>
@@ -98,6 +100,17 @@ void find_wind(World& world, TickContext& tick) {
     world.wind_travel += 0.8 * static_cast<double>(tick.wind) * static_cast<double>(tick.dt);
 }
 
+void measure_pointer(World& world, const TickContext& tick) {
+    constexpr float fastest = 1800;  // px/s
+    const auto speed = [&](float now, float last) {
+        return std::isfinite(last) ? clamp_to((now - last) / tick.dt, -fastest, fastest) : 0.0f;
+    };
+    const Vec2 v{speed(tick.pointer.x, world.prev_cursor.x), speed(tick.pointer.y, world.prev_cursor.y)};
+    world.pointer_speed = 0.28f * std::min(length_of(v), fastest) + 0.72f * world.pointer_speed;
+    world.pointer_vx = 0.3f * v.x + 0.7f * world.pointer_vx;
+    world.pointer_vy = 0.3f * v.y + 0.7f * world.pointer_vy;
+}
+
 }  // namespace
 
 void World::update(float dt, const std::vector<WindowRect>& frame_windows, bool taskbar_present, float taskbar_top,
@@ -127,15 +140,24 @@ void World::update(float dt, const std::vector<WindowRect>& frame_windows, bool 
     find_wind(*this, tick);
     particle_phase(*this, tick);
     population_phase(*this, tick);
+    give_back_memory(*this);
     frost_phase(*this, tick);
+    snowman_phase(*this, tick);
     fox_phase(*this, tick);
     slingshot_phase(*this, tick);
+    restore_desktop(*this);
+    if (!settings.only_for_this_run) keep_desktop(*this, tick.dt);
     santa_phase(*this, tick);
+    tree_phase(*this, tick);
     tip_phase(*this, tick);
     desk_toy_phase(*this, tick);
-    sparkle_phase(*this, tick);
+    wand_phase(*this, tick);
+    focus_phase(*this, tick);
+    character_phase(*this, tick);
     glass_phase(*this, tick);
-    print_phase(*this, tick);
+    ice_brush_phase(*this, tick);
+    measure_pointer(*this, tick);
+    ground_mark_phase(*this, tick);
     sky_phase(*this, tick);
     prev_cursor = tick.pointer;
 }

@@ -44,15 +44,21 @@ void population_phase(World& world, TickContext& tick);
 void snow_phase(World& world, TickContext& tick);  // in Snow only
 void leaf_phase(World& world, TickContext& tick);  // in Sakura and Autumn
 void rain_phase(World& world, TickContext& tick);  // in Rain
+void give_back_memory(World& world);
 void frost_phase(World& world, TickContext& tick);
+void snowman_phase(World& world, TickContext& tick);
 void fox_phase(World& world, TickContext& tick);
 void slingshot_phase(World& world, TickContext& tick);
 void santa_phase(World& world, TickContext& tick);
+void tree_phase(World& world, TickContext& tick);
 void tip_phase(World& world, TickContext& tick);
 void desk_toy_phase(World& world, TickContext& tick);
-void sparkle_phase(World& world, TickContext& tick);  // calls the character step
+void wand_phase(World& world, TickContext& tick);
+void focus_phase(World& world, TickContext& tick);
+void character_phase(World& world, TickContext& tick);  // calls the character step
 void glass_phase(World& world, TickContext& tick);
-void print_phase(World& world, TickContext& tick);
+void ice_brush_phase(World& world, TickContext& tick);
+void ground_mark_phase(World& world, TickContext& tick);
 void sky_phase(World& world, TickContext& tick);
 
 // Of `World::update_characters`.

@@ -56,7 +56,7 @@ TipPlace tree_top(const World& world) {
 }
 
 TipPlace slingshot(const World& world) {
-    const SnowballToy& toy = world.slingshot;
+    const Slingshot& toy = world.slingshot;
     if (!toy.enabled || toy.put_away || toy.carried || toy.aiming) return std::nullopt;
     return Vec2{toy.anchor_x, toy.anchor_y - 40};
 }

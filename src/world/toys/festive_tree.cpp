@@ -77,7 +77,7 @@ void plant_tree(World& world) {
     tree.y = ground_at(world, tree.x);
     tree.phase = two_pi * rng_unit();
     trees.push_back(tree);
-    world.scene_changed = true;
+    world.desktop_changed = true;
 }
 
 void update_tree_timers(FestiveTree& tree, float dt) {
@@ -163,5 +163,5 @@ void fox_knock_ornament(World& world, size_t index) {
     if (flying.size() >= most_flying) flying.erase(flying.begin());
     flying.push_back(ball);
     world.sound_cues.push_back(SoundCue::SnowThump);
-    world.scene_changed = true;
+    world.desktop_changed = true;
 }

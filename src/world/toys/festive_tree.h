@@ -13,7 +13,7 @@ struct World;
 struct FestiveTree {
     uint32_t id = 0;
     SnowballSurface surface = SnowballSurface::Ground;
-    WindowHandle hwnd = 0;
+    WindowHandle window = 0;
     float x = 0;  // foot
     float y = 0;
     std::optional<float> home_x{};  // on a monitor that is away
@@ -60,7 +60,7 @@ inline constexpr std::array<Rgb, 8> tree_ball_colours{{
 
 struct LandingSpot {
     SnowballSurface surface = SnowballSurface::None;
-    WindowHandle hwnd = 0;
+    WindowHandle window = 0;
     float x = 0;
     float y = 0;
 };

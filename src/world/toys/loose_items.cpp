@@ -71,14 +71,14 @@ float nearest_rest_angle(const LooseItem& item) {
 
 void follow_surface(LooseItem& item, float dt, const World& world) {
     const float bottom = item.y + loose_item_shape(item);
-    const ItemLanding under = loose_item_landing_test(world, item.x, bottom, bottom, item.surface, item.hwnd, true);
+    const ItemLanding under = loose_item_landing_test(world, item.x, bottom, bottom, item.surface, item.window, true);
     if (under.surface == SnowballSurface::None) {
         item.resting = false;
         item.surface = SnowballSurface::Ground;
         return;
     }
     item.surface = under.surface;
-    item.hwnd = under.hwnd;
+    item.window = under.window;
     item.y += std::min(8 * dt, 1.0f) * (under.y - bottom);
 }
 
@@ -88,7 +88,7 @@ void settle(LooseItem& item, const ItemLanding& landing) {
     item.spin = 0;
     item.resting = true;
     item.surface = landing.surface;
-    item.hwnd = landing.hwnd;
+    item.window = landing.window;
     item.squash_time = 0.18f;
     item.angle = nearest_rest_angle(item) + 0.2f * rng_unit() - 0.1f;
     item.y = landing.y - loose_item_shape(item);
@@ -169,14 +169,14 @@ bool loose_item_grab_test(const LooseItem& item, float px, float py) {
 }
 
 ItemLanding loose_item_landing_test(const World& world, float x, float prev_y, float y, SnowballSurface surface,
-                                    WindowHandle hwnd, bool resting) {
+                                    WindowHandle below, bool resting) {
     const auto window_snow = [&](WindowHandle window) -> std::optional<float> {
         const auto pile = world.window_piles.find(window);
         return pile == world.window_piles.end() ? std::nullopt : pile->second.height_at(x);
     };
     if (resting && surface == SnowballSurface::WindowTop) {
-        const std::optional<float> snow = window_snow(hwnd);
-        return snow ? ItemLanding{SnowballSurface::WindowTop, hwnd, *snow} : ItemLanding{};
+        const std::optional<float> snow = window_snow(below);
+        return snow ? ItemLanding{SnowballSurface::WindowTop, below, *snow} : ItemLanding{};
     }
     if (!resting) {
         for (const WindowRect& window : world.windows) {

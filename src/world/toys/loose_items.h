@@ -12,7 +12,7 @@ enum class LooseItemKind : uint8_t { Hat, Nose, Scarf };
 struct LooseItem {
     LooseItemKind kind{};
     SnowballSurface surface = SnowballSurface::Ground;
-    WindowHandle hwnd = 0;
+    WindowHandle window = 0;
     float x = 0;
     float y = 0;
     float vx = 0;
@@ -34,7 +34,7 @@ struct LooseItem {
 // What remains of a broken snowman.
 struct SnowLump {
     SnowballSurface surface = SnowballSurface::Ground;
-    WindowHandle hwnd = 0;
+    WindowHandle window = 0;
     float x = 0;
     float y = 0;
     float width = 0;
@@ -69,7 +69,7 @@ struct Footprint {
 
 struct ItemLanding {
     SnowballSurface surface = SnowballSurface::None;
-    WindowHandle hwnd = 0;
+    WindowHandle window = 0;
     float y = 0;
 };
 
@@ -87,7 +87,7 @@ LooseItem spawn_loose_item(LooseItemKind kind, float x, float y, float size, uin
 float loose_item_shape(const LooseItem& item);
 bool loose_item_grab_test(const LooseItem& item, float px, float py);
 ItemLanding loose_item_landing_test(const World& world, float x, float prev_y, float y, SnowballSurface surface,
-                                    WindowHandle hwnd, bool resting);
+                                    WindowHandle below, bool resting);
 std::optional<ItemAnchor> nearest_snowball_to_item(const World& world, const LooseItem& item);
 
 void retain_pile_marks(World& world, float dt);

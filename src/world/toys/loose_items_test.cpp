@@ -58,7 +58,7 @@ TEST_F(LooseItems, AHatFallsWhenItsWindowGoes) {
     hat.y = 699.9f - loose_item_shape(hat);
     hat.step(0.01f, 920, world);
     ASSERT_TRUE(hat.resting);
-    EXPECT_EQ(hat.hwnd, 7u);
+    EXPECT_EQ(hat.window, 7u);
     hat.step(0.01f, 920, world);
     EXPECT_TRUE(hat.resting);
     world.window_piles.clear();

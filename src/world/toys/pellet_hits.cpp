@@ -26,12 +26,12 @@ void sparkle(World& world, const Pellet& pellet, int count, float box, float wid
         const float x = pellet.x + rng_spread(box);
         const float y = pellet.y + rng_spread(box);
         const float vx = rng_spread(width);
-        world.particles.push_back(spawn_sparkle(x, y, vx, top + height * rng_unit()));
+        world.particles.push_back(spawn_confetti(x, y, vx, top + height * rng_unit()));
     }
 }
 
 // A hit: the pellet is gone, and the row of hits grows.
-Pellet use_up(SnowballToy& toy, size_t index, std::string_view word) {
+Pellet use_up(Slingshot& toy, size_t index, std::string_view word) {
     const Pellet pellet = toy.pellets[index];
     toy.pellets[index] = toy.pellets.back();
     toy.pellets.pop_back();
@@ -43,7 +43,7 @@ Pellet use_up(SnowballToy& toy, size_t index, std::string_view word) {
 
 // The first pellet in a circle bursts there.
 std::optional<Pellet> burst_in(World& world, Vec2 centre, float radius, std::string_view word) {
-    SnowballToy& toy = world.slingshot;
+    Slingshot& toy = world.slingshot;
     for (size_t i = toy.pellets.size(); i-- > 0;) {
         const Pellet& pellet = toy.pellets[i];
         if (!(length_of(Vec2{pellet.x, pellet.y} - centre) <= radius + Pellet::radius)) continue;
@@ -55,7 +55,7 @@ std::optional<Pellet> burst_in(World& world, Vec2 centre, float radius, std::str
 }
 
 void hit_branches(World& world) {
-    SnowballToy& toy = world.slingshot;
+    Slingshot& toy = world.slingshot;
     const std::vector<FestiveTree>& trees = world.festive_trees;
     for (size_t i = toy.pellets.size(); i-- > 0;) {
         const Vec2 place{toy.pellets[i].x, toy.pellets[i].y};
@@ -87,7 +87,7 @@ void hit_yeti(World& world) {
 }
 
 void hit_icicles(World& world) {
-    SnowballToy& toy = world.slingshot;
+    Slingshot& toy = world.slingshot;
     bool any_broke = false;
     for (size_t i = toy.pellets.size(); i-- > 0;) {
         const std::vector<Vec2> broken =
@@ -122,7 +122,7 @@ bool is_snowman_part(const std::vector<Snowball>& balls, const Snowball& ball) {
 }
 
 void hit_snowmen(World& world) {
-    SnowballToy& toy = world.slingshot;
+    Slingshot& toy = world.slingshot;
     const std::vector<Snowball>& balls = world.snowballs;
     for (size_t i = toy.pellets.size(); i-- > 0;) {
         const Vec2 place{toy.pellets[i].x, toy.pellets[i].y};
@@ -134,7 +134,7 @@ void hit_snowmen(World& world) {
         const Pellet pellet = use_up(toy, i, "Bullseye!");
         puff(world, pellet);
         sparkle(world, pellet, 14, 20, 220, -120, 150);
-        world.particles.push_back(spawn_glow_speck(pellet.x, pellet.y - 14));
+        world.particles.push_back(spawn_heart(pellet.x, pellet.y - 14));
         world.sound_cues.push_back(SoundCue::Arpeggio);
     }
 }
@@ -150,7 +150,7 @@ void hit_fox(World& world) {
         const UnitFrame frame(world, fox, 0);
         fox.booped(0, world.particles);
     }
-    world.particles.push_back(spawn_glow_speck(pellet->x, pellet->y - 12));
+    world.particles.push_back(spawn_heart(pellet->x, pellet->y - 12));
     sparkle(world, *pellet, 8, 16, 190, -110, 130);
     add_bubble(world.bubbles, fox.x, feet - 56 * scale, 2, BubbleIcon::Heart);
     world.sound_cues.push_back(SoundCue::Pip);
@@ -169,7 +169,7 @@ void hit_companion(World& world, Pet& pet) {
         pet.show_emote(EmoteKind::Heart, 0, 1.3f);
         if (pet.vy >= 0) pet.vy = -150 * scale;
     }
-    world.particles.push_back(spawn_glow_speck(pet.x, feet - 34 * scale));
+    world.particles.push_back(spawn_heart(pet.x, feet - 34 * scale));
     sparkle(world, *pellet, 8, 16, 180, -105, 125);
     world.sound_cues.push_back(pet.species == Species::HarpSeal ? SoundCue::SealYip : SoundCue::Pip);
 }
@@ -177,7 +177,7 @@ void hit_companion(World& world, Pet& pet) {
 }  // namespace
 
 void hit_pellets(World& world) {
-    const SnowballToy& toy = world.slingshot;
+    const Slingshot& toy = world.slingshot;
     if (!toy.enabled || toy.pellets.empty()) return;
     hit_branches(world);
     hit_yeti(world);

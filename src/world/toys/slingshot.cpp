@@ -19,7 +19,7 @@ void throw_snow(std::vector<Particle>& particles, Vec2 place, Vec2 speed) {
 void throw_sparkles(std::vector<Particle>& particles, int count, Vec2 place, float width, float top, float height) {
     for (int i = 0; i < count; ++i) {
         const float vx = rng_spread(width);
-        particles.push_back(spawn_sparkle(place.x, place.y, vx, top + height * rng_unit()));
+        particles.push_back(spawn_confetti(place.x, place.y, vx, top + height * rng_unit()));
     }
 }
 
@@ -27,13 +27,13 @@ void count_down(float& time, float dt) {
     time = std::max(time - dt, 0.0f);
 }
 
-void show_popup(SnowballToy& toy, std::string_view text, float seconds) {
+void show_popup(Slingshot& toy, std::string_view text, float seconds) {
     toy.popup_text = text;
     toy.popup_time = seconds;
 }
 
 // Where everything stands.
-void set_up(SnowballToy& toy, float ground_y) {
+void set_up(Slingshot& toy, float ground_y) {
     if (!(toy.anchor_x >= slingshot_margin) || !std::isfinite(toy.anchor_x)) toy.anchor_x = 280;
     toy.anchor_y = ground_y - 54;
     if (!toy.aiming) {
@@ -52,7 +52,7 @@ void swing(HangingTarget& target, float dt) {
     count_down(target.flash, 0.9f * dt);
 }
 
-void fall(SnowballToy& toy, HangingTarget& target, float dt, float ground_y, std::vector<Particle>& particles) {
+void fall(Slingshot& toy, HangingTarget& target, float dt, float ground_y, std::vector<Particle>& particles) {
     if (target.landed) {
         target.angle *= std::max(1 - 6 * dt, 0.0f);
         return;
@@ -76,21 +76,21 @@ void fall(SnowballToy& toy, HangingTarget& target, float dt, float ground_y, std
     }
 }
 
-void step_fallen(SnowballToy& toy, float dt, float ground_y, std::vector<Particle>& particles) {
+void step_fallen(Slingshot& toy, float dt, float ground_y, std::vector<Particle>& particles) {
     for (HangingTarget& target : toy.targets) fall(toy, target, dt, ground_y, particles);
     toy.state_time += dt;
     if (toy.state_time >= 0.5f && toy.state_time < 3.5f && rng_unit() < 0.45f) {
         const Vec2 target = target_centre(toy, toy.targets[static_cast<size_t>(rng_index(3))]);
         const float vx = rng_spread(80);
-        particles.push_back(spawn_sparkle(target.x + rng_spread(24), target.y - 6, vx, -(80 + 90 * rng_unit())));
+        particles.push_back(spawn_confetti(target.x + rng_spread(24), target.y - 6, vx, -(80 + 90 * rng_unit())));
     }
     if (toy.state_time < 7) return;
-    toy.targets = SnowballToy{}.targets;
+    toy.targets = Slingshot{}.targets;
     toy.state = TargetState::Rising;
     toy.state_time = 0;
 }
 
-void knock_down(SnowballToy& toy, std::vector<Particle>& particles) {
+void knock_down(Slingshot& toy, std::vector<Particle>& particles) {
     for (HangingTarget& target : toy.targets) {
         throw_sparkles(particles, 12, target_centre(toy, target), 400, -220, 260);
         target.drop_vy = -(60 + 80 * rng_unit());
@@ -107,7 +107,7 @@ void knock_down(SnowballToy& toy, std::vector<Particle>& particles) {
     toy.sound_cues.insert(toy.sound_cues.end(), 2, SoundCue::Arpeggio);
 }
 
-void ring(SnowballToy& toy, HangingTarget& hit, float pellet_vx, std::vector<Particle>& particles) {
+void ring(Slingshot& toy, HangingTarget& hit, float pellet_vx, std::vector<Particle>& particles) {
     float kick = clamp_to(0.004f * pellet_vx, -2.6f, 2.6f);
     if (std::fabs(kick) < 1.2f) kick = pellet_vx >= 0 ? 1.2f : -1.2f;
     for (HangingTarget& target : toy.targets) target.spin += &target == &hit ? kick : 0.18f * kick;
@@ -126,7 +126,7 @@ void ring(SnowballToy& toy, HangingTarget& hit, float pellet_vx, std::vector<Par
 
 enum class Flight { On, Hit, Missed };
 
-Flight aim_at_targets(SnowballToy& toy, const Pellet& pellet, std::vector<Particle>& particles) {
+Flight aim_at_targets(Slingshot& toy, const Pellet& pellet, std::vector<Particle>& particles) {
     if (toy.state != TargetState::Hanging) return Flight::On;
     const auto distance = [&](const HangingTarget& target) {
         return length_of(target_centre(toy, target) - Vec2{pellet.x, pellet.y}) - Pellet::radius;
@@ -143,7 +143,7 @@ Flight aim_at_targets(SnowballToy& toy, const Pellet& pellet, std::vector<Partic
     return Flight::On;
 }
 
-Flight fly(SnowballToy& toy, Pellet& pellet, float dt, float world_width, float ground_y,
+Flight fly(Slingshot& toy, Pellet& pellet, float dt, float world_width, float ground_y,
            std::vector<Particle>& particles) {
     pellet.vy += pellet_gravity * dt;
     pellet.x += pellet.vx * dt;
@@ -160,7 +160,7 @@ Flight fly(SnowballToy& toy, Pellet& pellet, float dt, float world_width, float 
     return pellet.x >= -50 && pellet.x <= world_width + 50 ? Flight::On : Flight::Missed;
 }
 
-void gather_snow(SnowballToy& toy, float dt, std::vector<Particle>& particles) {
+void gather_snow(Slingshot& toy, float dt, std::vector<Particle>& particles) {
     if (!toy.aiming && !toy.carried && toy.pellets.empty()) {
         toy.idle_time = std::min(toy.idle_time + dt, 331.0f);
     } else {
@@ -170,27 +170,26 @@ void gather_snow(SnowballToy& toy, float dt, std::vector<Particle>& particles) {
 
 }  // namespace
 
-float shot_power(const SnowballToy& toy) {
+float shot_power(const Slingshot& toy) {
     return clamp_to(0.0155f * std::max(toy.anchor_y, 400.0f) + 9, 18.5f, 34);
 }
 
-float slingshot_snow(const SnowballToy& toy) {
+float slingshot_snow(const Slingshot& toy) {
     return clamp_to((toy.idle_time - 90) / 240, 0, 1);
 }
 
-float target_rise(const SnowballToy& toy, const HangingTarget& target) {
+float target_rise(const Slingshot& toy, const HangingTarget& target) {
     if (toy.state != TargetState::Rising) return 0;
     const float left = 1 - clamp_to(toy.state_time, 0, 1);
     return -(target.length + 60) * left * left * left;
 }
 
-Vec2 target_centre(const SnowballToy& toy, const HangingTarget& target) {
+Vec2 target_centre(const Slingshot& toy, const HangingTarget& target) {
     return {toy.rig_x + target.x_offset + target.length * std::sin(target.angle),
             target_rise(toy, target) + target.length * std::cos(target.angle) + target.drop};
 }
 
-bool update_target_game(SnowballToy& toy, float dt, float world_width, float ground_y,
-                        std::vector<Particle>& particles) {
+bool update_target_game(Slingshot& toy, float dt, float world_width, float ground_y, std::vector<Particle>& particles) {
     if (!(dt > 0) || !std::isfinite(dt)) dt = 0;
     set_up(toy, ground_y);
     for (float* time : {&toy.glow_time, &toy.near_miss_time, &toy.popup_time, &toy.recoil_time}) count_down(*time, dt);
@@ -218,7 +217,7 @@ bool update_target_game(SnowballToy& toy, float dt, float world_width, float gro
     return any_hit;
 }
 
-void pull_pouch(SnowballToy& toy, Vec2 pointer) {
+void pull_pouch(Slingshot& toy, Vec2 pointer) {
     const Vec2 anchor{toy.anchor_x, toy.anchor_y};
     const Vec2 pull = pointer - anchor;
     const float length = length_of(pull);
@@ -228,7 +227,7 @@ void pull_pouch(SnowballToy& toy, Vec2 pointer) {
     toy.pouch_y = pouch.y;
 }
 
-void release_pouch(SnowballToy& toy) {
+void release_pouch(Slingshot& toy) {
     toy.aiming = false;
     const Vec2 pull{toy.anchor_x - toy.pouch_x, toy.anchor_y - toy.pouch_y};
     if (dot(pull, pull) > 100) {
@@ -244,7 +243,7 @@ void release_pouch(SnowballToy& toy) {
     toy.pouch_y = toy.anchor_y;
 }
 
-void set_slingshot_down(SnowballToy& toy, std::vector<Particle>& particles) {
+void set_slingshot_down(Slingshot& toy, std::vector<Particle>& particles) {
     if (!toy.carried) return;
     toy.carried = false;
     toy.user_placed = true;
@@ -255,7 +254,7 @@ void set_slingshot_down(SnowballToy& toy, std::vector<Particle>& particles) {
     }
 }
 
-void put_slingshot_away(SnowballToy& toy, std::vector<Particle>& particles) {
+void put_slingshot_away(Slingshot& toy, std::vector<Particle>& particles) {
     for (int i = 0; i < 10; ++i) {
         const Vec2 place{toy.anchor_x + rng_spread(40), toy.anchor_y - 20 + 50 * rng_unit()};
         throw_sparkles(particles, 1, place, 180, -140, 100);
@@ -266,7 +265,7 @@ void put_slingshot_away(SnowballToy& toy, std::vector<Particle>& particles) {
     toy.pellets.clear();
 }
 
-void shake_snow_off_slingshot(SnowballToy& toy, std::vector<Particle>& particles) {
+void shake_snow_off_slingshot(Slingshot& toy, std::vector<Particle>& particles) {
     const float snow = slingshot_snow(toy);
     toy.idle_time = 0;
     if (snow <= 0.05f) return;

@@ -32,7 +32,7 @@ struct HangingTarget {
 };
 
 // The slingshot with its targets; nothing of it grows with the character scale.
-struct SnowballToy {
+struct Slingshot {
     bool enabled = false;
     bool put_away = false;     // by a right click, until the setting goes off
     bool placed = false;       // a free spot was found
@@ -77,27 +77,27 @@ inline constexpr float slingshot_margin = 34;
 inline constexpr float slingshot_reach = 88;
 
 // Speed of a shot for each px of the pull; a tall screen needs more.
-float shot_power(const SnowballToy& toy);
+float shot_power(const Slingshot& toy);
 
 // Snow that has gathered on an idle slingshot, 0..1.
-float slingshot_snow(const SnowballToy& toy);
+float slingshot_snow(const Slingshot& toy);
 
 // Rising targets come down from above the screen: how far up they still are, negative.
-float target_rise(const SnowballToy& toy, const HangingTarget& target);
-Vec2 target_centre(const SnowballToy& toy, const HangingTarget& target);
+float target_rise(const Slingshot& toy, const HangingTarget& target);
+Vec2 target_centre(const Slingshot& toy, const HangingTarget& target);
 
 // True when a target was hit.
-bool update_target_game(SnowballToy& toy, float dt, float world_width, float ground_y,
+bool update_target_game(Slingshot& toy, float dt, float world_width, float ground_y,
                         std::vector<Particle>& particles);
 
 // The pouch goes to the pointer as far as the bands allow.
-void pull_pouch(SnowballToy& toy, Vec2 pointer);
+void pull_pouch(Slingshot& toy, Vec2 pointer);
 
 // The pointer lets go: a shot, a new place, or away with it.
-void release_pouch(SnowballToy& toy);
-void set_slingshot_down(SnowballToy& toy, std::vector<Particle>& particles);
-void put_slingshot_away(SnowballToy& toy, std::vector<Particle>& particles);
-void shake_snow_off_slingshot(SnowballToy& toy, std::vector<Particle>& particles);
+void release_pouch(Slingshot& toy);
+void set_slingshot_down(Slingshot& toy, std::vector<Particle>& particles);
+void put_slingshot_away(Slingshot& toy, std::vector<Particle>& particles);
+void shake_snow_off_slingshot(Slingshot& toy, std::vector<Particle>& particles);
 
 // Flying pellets against everything they can hit.
 void hit_pellets(World& world);

@@ -13,12 +13,12 @@ namespace {
 
 constexpr WindowHandle window = 5;
 
-struct Slingshot : testing::Test {
+struct SlingshotTest : testing::Test {
     TestDesk desk{{{window, 1200, 300, 1700, 600}}};
     World& world = desk.world;
-    SnowballToy& toy = world.slingshot;
+    Slingshot& toy = world.slingshot;
 
-    Slingshot() {
+    SlingshotTest() {
         desk.settings.slingshot_on = true;
         desk.tick();
     }
@@ -43,7 +43,7 @@ struct Slingshot : testing::Test {
 
 }  // namespace
 
-TEST_F(Slingshot, BringsTheBellsDownWithFiveHits) {
+TEST_F(SlingshotTest, BringsTheBellsDownWithFiveHits) {
     for (const size_t target : {0u, 1u, 2u, 1u}) ring(target);
     EXPECT_EQ(world.targets_hit, 4u);
     EXPECT_EQ(toy.combo, 4u);
@@ -66,7 +66,7 @@ TEST_F(Slingshot, BringsTheBellsDownWithFiveHits) {
     EXPECT_NEAR(target_centre(toy, toy.targets[1]).y, 230, 5);
 }
 
-TEST_F(Slingshot, HangsItsBellsOnItsOwnMonitor) {
+TEST_F(SlingshotTest, HangsItsBellsOnItsOwnMonitor) {
     set_monitor_layout(world, {{.x1 = 960, .y1 = 1080, .ground = 1080, .primary = true},
                                {.x0 = 960, .x1 = 1920, .y1 = 1080, .ground = 1080}});
     for (const float middle : {480.0f, 1440.0f}) {
@@ -77,7 +77,7 @@ TEST_F(Slingshot, HangsItsBellsOnItsOwnMonitor) {
     }
 }
 
-TEST_F(Slingshot, CountsHitsInARow) {
+TEST_F(SlingshotTest, CountsHitsInARow) {
     ring(1);
     ring(1);
     EXPECT_EQ(toy.combo, 2u);
@@ -91,7 +91,7 @@ TEST_F(Slingshot, CountsHitsInARow) {
     EXPECT_TRUE(toy.pellets.empty());
 }
 
-TEST_F(Slingshot, HitsWhateverIsInTheWay) {
+TEST_F(SlingshotTest, HitsWhateverIsInTheWay) {
     const float ground = ground_at(world, 900);
     const auto add_tree = [&] {
         FestiveTree tree;
@@ -181,7 +181,7 @@ TEST_F(Slingshot, HitsWhateverIsInTheWay) {
 }
 
 // At 3000 px/s it moves 60 px a frame, more than a bell is wide.
-TEST_F(Slingshot, LetsNothingFastPassThrough) {
+TEST_F(SlingshotTest, LetsNothingFastPassThrough) {
     for (int start = 0; start < 60; start += 7) {
         toy.targets[1].angle = toy.targets[1].spin = 0;
         toy.pellets = {{960 - 400 - static_cast<float>(start), target_centre(toy, toy.targets[1]).y - 10, 3000, 0}};
@@ -191,7 +191,7 @@ TEST_F(Slingshot, LetsNothingFastPassThrough) {
     }
 }
 
-TEST_F(Slingshot, StandsWhereItIsPut) {
+TEST_F(SlingshotTest, StandsWhereItIsPut) {
     EXPECT_EQ(toy.anchor_x, 240 + 46);  // beside the icons
     FestiveTree tree;
     tree.x = toy.anchor_x + 10;

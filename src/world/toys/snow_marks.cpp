@@ -10,7 +10,7 @@ void retain_pile_marks(World& world, float dt) {
     std::erase_if(world.snow_lumps, [&](SnowLump& lump) {
         lump.age += dt;
         if (lump.surface == SnowballSurface::WindowTop) {
-            const auto pile = world.window_piles.find(lump.hwnd);
+            const auto pile = world.window_piles.find(lump.window);
             const auto snow = pile == world.window_piles.end() ? std::nullopt : pile->second.height_at(lump.x);
             if (!snow) return true;
             lump.y = *snow;

@@ -67,9 +67,9 @@ void complete_snowman(World& world, Snowball& base, Snowball& body, Snowball& he
     world.sound_cues.push_back(SoundCue::Arpeggio);
 }
 
-bool in_the_way(const Snowball& ball, uint32_t pusher, SnowballSurface surface, WindowHandle hwnd) {
+bool in_the_way(const Snowball& ball, uint32_t pusher, SnowballSurface surface, WindowHandle window) {
     return ball.id != pusher && !ball.airborne && !ball.held && !ball.on_nose && !ball.building && !ball.stacked &&
-           ball.surface == surface && (surface == SnowballSurface::Ground || ball.hwnd == hwnd);
+           ball.surface == surface && (surface == SnowballSurface::Ground || ball.window == window);
 }
 
 }  // namespace
@@ -96,7 +96,7 @@ bool snowball_grab_test(const Snowball& ball, float px, float py) {
 
 void launch_snowball(Snowball& ball, float vx, float vy) {
     ball.surface = SnowballSurface::Ground;
-    ball.hwnd = 0;
+    ball.window = 0;
     ball.stacked = ball.on_ground = ball.held = ball.on_nose = ball.hidden = ball.pop_state = ball.building = false;
     ball.pop_delay = ball.idle_time = ball.squash = 0;
     ball.home_x.reset();
@@ -107,9 +107,9 @@ void launch_snowball(Snowball& ball, float vx, float vy) {
 
 // Snow under and around a ball.
 
-Pile* pile_for_snowball(World& world, SnowballSurface surface, WindowHandle hwnd, bool ground_allowed, float x) {
+Pile* pile_for_snowball(World& world, SnowballSurface surface, WindowHandle window, bool ground_allowed, float x) {
     if (surface == SnowballSurface::WindowTop) {
-        const auto pile = world.window_piles.find(hwnd);
+        const auto pile = world.window_piles.find(window);
         return pile == world.window_piles.end() ? nullptr : &pile->second;
     }
     if (!ground_allowed) return nullptr;
@@ -124,12 +124,12 @@ float snowball_rest_y(const Pile& pile, float x, float radius) {
     return std::min(snow + 0.35f * radius, pile.top_y + 1.5f) - radius;
 }
 
-void snowball_move_by_id(World& world, uint32_t id, SnowballSurface surface, WindowHandle hwnd, float new_x,
+void snowball_move_by_id(World& world, uint32_t id, SnowballSurface surface, WindowHandle window, float new_x,
                          float surface_y) {
     Snowball* ball = find_snowball(world.snowballs, id);
     if (!ball || !(std::fabs(new_x - ball->x) > 0.01f)) return;
     ball->idle_time = 0;
-    Pile* pile = pile_for_snowball(world, surface, hwnd, surface == SnowballSurface::Ground, ball->x);
+    Pile* pile = pile_for_snowball(world, surface, window, surface == SnowballSurface::Ground, ball->x);
     const float gathered = pile ? gather_snow(*pile, ball->x, new_x, ball->radius) : 0.0f;
     if (ball->radius < full_radius) {
         ball->radius = std::min(std::sqrt(gathered / pi + ball->radius * ball->radius), full_radius);
@@ -204,7 +204,7 @@ void seat_stack(std::vector<Snowball>& balls, const Snowball& base) {
         ball.x = below->x;
         ball.y = y;
         ball.surface = below->surface;
-        ball.hwnd = below->hwnd;
+        ball.window = below->window;
         below = &ball;
     }
 }
@@ -269,7 +269,7 @@ void stack_snowball(World& world, uint32_t id, uint32_t on_id) {
     world.snowman_looks.erase(base_id);
 }
 
-void push_snowball_row(World& world, uint32_t id, float x, int dir, SnowballSurface surface, WindowHandle hwnd,
+void push_snowball_row(World& world, uint32_t id, float x, int dir, SnowballSurface surface, WindowHandle window,
                        float x0, float width, float ground_y) {
     std::vector<Snowball>& balls = world.snowballs;
     const Snowball* pusher = find_snowball(balls, id);
@@ -278,7 +278,7 @@ void push_snowball_row(World& world, uint32_t id, float x, int dir, SnowballSurf
     std::vector<Snowball*> row;
     for (Snowball& ball : balls) {
         const bool ahead = (ball.x - x) * side > 0 && ball.x >= x0 && ball.x <= x0 + width;
-        if (ahead && in_the_way(ball, id, surface, hwnd)) row.push_back(&ball);
+        if (ahead && in_the_way(ball, id, surface, window)) row.push_back(&ball);
     }
     std::stable_sort(row.begin(), row.end(),
                      [=](const Snowball* a, const Snowball* b) { return (a->x - x) * side < (b->x - x) * side; });
@@ -289,10 +289,10 @@ void push_snowball_row(World& world, uint32_t id, float x, int dir, SnowballSurf
         const float first_x = x0 + ball->radius;
         const float last_x = x0 + width - ball->radius;
         if (new_x >= first_x && new_x <= last_x) {
-            snowball_move_by_id(world, ball->id, surface, hwnd, new_x, ground_y);
+            snowball_move_by_id(world, ball->id, surface, window, new_x, ground_y);
         } else if (surface == SnowballSurface::Ground && ball_on(balls, ball->id)) {
             // A snowman at the edge of the screen has nowhere to go.
-            snowball_move_by_id(world, ball->id, surface, hwnd, clamp_to(new_x, first_x, last_x), ground_y);
+            snowball_move_by_id(world, ball->id, surface, window, clamp_to(new_x, first_x, last_x), ground_y);
         } else {
             ball->x = new_x;
             launch_snowball(*ball, 140 * side, -40);

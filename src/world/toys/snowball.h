@@ -26,7 +26,7 @@ struct SnowSpeckle {
 struct Snowball {
     uint32_t id = 0;
     SnowballSurface surface = SnowballSurface::Ground;  // also in flight and in the hand
-    WindowHandle hwnd = 0;       // valid with WindowTop
+    WindowHandle window = 0;     // valid with WindowTop
     bool stacked = false;        // sits on `parent_id`
     uint32_t parent_id = 0;
     float x = 0;                 // centre
@@ -126,8 +126,8 @@ std::vector<SnowballFragment> snowball_burst_chunks(const Snowball& ball, float 
 Vec2 hop_arc(Vec2 from, Vec2 to, float t, float height);
 
 // The snow that a ball lies on, or null.
-Pile* pile_for_snowball(World& world, SnowballSurface surface, WindowHandle hwnd, bool ground_allowed, float x);
-void snowball_move_by_id(World& world, uint32_t id, SnowballSurface surface, WindowHandle hwnd, float new_x,
+Pile* pile_for_snowball(World& world, SnowballSurface surface, WindowHandle window, bool ground_allowed, float x);
+void snowball_move_by_id(World& world, uint32_t id, SnowballSurface surface, WindowHandle window, float new_x,
                          float surface_y);
 
 // Snow flies; the ball stays in the list.
@@ -145,7 +145,7 @@ std::optional<uint32_t> find_stack_top_near(const std::vector<Snowball>& balls, 
                                             float radius);
 
 // A rolling ball pushes those in its way.
-void push_snowball_row(World& world, uint32_t id, float x, int dir, SnowballSurface surface, WindowHandle hwnd,
+void push_snowball_row(World& world, uint32_t id, float x, int dir, SnowballSurface surface, WindowHandle window,
                        float x0, float width, float ground_y);
 void cap_snowballs(World& world, uint32_t keep_id);
 
@@ -155,7 +155,7 @@ bool scoop_snowball_at(World& world, float x, float y);
 // The free pointer rolls a ball out of the snow.
 void cursor_scoop_update(World& world, float px, float py);
 void drag_held_snowball(World& world, float dt, float px, float py);
-void scoop_spray(World& world, float x, float y, bool from_window, WindowHandle hwnd);
+void scoop_spray(World& world, float x, float y, bool from_window, WindowHandle window);
 
 // How a ball flies that was pulled back from where it was taken; none when it wasn't.
 std::optional<Vec2> pulled_back(const World& world, const Snowball& ball);
@@ -164,4 +164,4 @@ std::optional<Vec2> pulled_back(const World& world, const Snowball& ball);
 std::optional<SnowballThrow> held_snowball_throw(const World& world);
 
 // A dragged window throws off the balls on it.
-void kick_window_snowballs(World& world, Pile& pile, WindowHandle hwnd, float fraction, float vx, float vy);
+void kick_window_snowballs(World& world, Pile& pile, WindowHandle window, float fraction, float vx, float vy);

@@ -31,7 +31,7 @@ void dissolve_stack(World& world, uint32_t id) {
 
 void hold(World& world, Snowball& ball, Vec2 pointer) {
     ball.surface = SnowballSurface::Ground;
-    ball.hwnd = 0;
+    ball.window = 0;
     ball.building = ball.on_ground = ball.on_nose = ball.stacked = false;
     ball.role = SnowballRole::Plain;
     ball.squash = 0;
@@ -48,7 +48,7 @@ void hold(World& world, Snowball& ball, Vec2 pointer) {
 std::optional<uint32_t> ball_to_roll(const World& world, const SurfaceSample& surface, float x, float last_x) {
     const auto lies_there = [&](const Snowball& ball) {
         return is_free(ball) && !ball.stacked && !ball_on(world.snowballs, ball.id) && ball.surface == surface.kind &&
-               (surface.kind == SnowballSurface::Ground || ball.hwnd == surface.handle);
+               (surface.kind == SnowballSurface::Ground || ball.window == surface.handle);
     };
     const Snowball* last = world.held.scooped ? find_snowball(world.snowballs, *world.held.scooped) : nullptr;
     if (last && lies_there(*last) && std::fabs(last->x - last_x) <= last->radius + 25) return last->id;
@@ -65,14 +65,14 @@ std::optional<uint32_t> begin_ball(World& world, const SurfaceSample& surface, f
     if (!column || !(pile->heights[*column] > 1.5f)) return std::nullopt;
     Snowball ball = make_snowball(world.next_snowball_id++, x, surface.top_y - 2);
     ball.surface = surface.kind;
-    ball.hwnd = surface.handle;
+    ball.window = surface.handle;
     ball.on_ground = on_ground;
     world.snowballs.push_back(ball);
     cap_snowballs(world, ball.id);
     return ball.id;
 }
 
-void throw_flakes(World& world, Vec2 foot, float depth, float count, WindowHandle hwnd, Vec2 kick) {
+void throw_flakes(World& world, Vec2 foot, float depth, float count, WindowHandle window, Vec2 kick) {
     for (; count > 0 && world.particles.size() < most_particles; count -= 1) {
         if (count < 1 && rng_unit() >= count) return;
         const float x = foot.x + 3 * rng_unit() - 1.5f;
@@ -80,14 +80,14 @@ void throw_flakes(World& world, Vec2 foot, float depth, float count, WindowHandl
         const float share = 0.35f + 0.65f * rng_unit();
         const float vx = share * kick.x + 70 * rng_unit() - 35;
         const float vy = share * kick.y + 70 * rng_unit() - 45;
-        Particle snow = make_burst_particle(x, y, vx, vy, static_cast<int64_t>(hwnd), world.world_time + 1.6);
+        Particle snow = make_burst_particle(x, y, vx, vy, static_cast<int64_t>(window), world.world_time + 1.6);
         snow.size = rng_unit() < 0.35f ? 4.5f + 3 * rng_unit() : 1.6f + 2 * rng_unit();
         snow.marked = true;
         world.particles.push_back(snow);
     }
 }
 
-void shake_off(World& world, Pile& pile, WindowHandle hwnd, float fraction, Vec2 kick) {
+void shake_off(World& world, Pile& pile, WindowHandle window, float fraction, Vec2 kick) {
     constexpr float flake = 2.2f;  // px of depth that one flake stands for
     float sum = 0;
     for (const float height : pile.heights) sum += height;
@@ -98,7 +98,7 @@ void shake_off(World& world, Pile& pile, WindowHandle hwnd, float fraction, Vec2
         const float taken = (1 - fraction) * depth < 1.8f ? depth : fraction * depth;
         pile.heights[i] = depth <= 0.6f ? 0.0f : depth - taken;
         if (depth <= 0.6f) continue;
-        throw_flakes(world, {pile.column_x(i), pile.top_y}, depth, taken / flake * shown, hwnd, kick);
+        throw_flakes(world, {pile.column_x(i), pile.top_y}, depth, taken / flake * shown, window, kick);
     }
     pile.unsettled = true;
 }
@@ -119,11 +119,11 @@ bool pick_snowball_at(World& world, float x, float y) {
     const bool alone = !ball.stacked && !ball_on(balls, ball.id);
     dissolve_stack(world, ball.id);
     if (ball.radius < 7 && alone) {
-        const float gathered = scoop_snow_at(world, ball.surface, ball.hwnd, ball.x);
+        const float gathered = scoop_snow_at(world, ball.surface, ball.window, ball.x);
         const float foot = ball.y + ball.radius;
         ball.radius = pressed_radius(pi * ball.radius * ball.radius + gathered);
         ball.y = foot - ball.radius;
-        scoop_spray(world, ball.x, foot, ball.surface == SnowballSurface::WindowTop, ball.hwnd);
+        scoop_spray(world, ball.x, foot, ball.surface == SnowballSurface::WindowTop, ball.window);
     }
     hold(world, ball, {x, y});
     return true;
@@ -143,8 +143,8 @@ bool scoop_snowball_at(World& world, float x, float y) {
     return true;
 }
 
-void scoop_spray(World& world, float x, float y, bool from_window, WindowHandle hwnd) {
-    const int64_t source = from_window ? static_cast<int64_t>(hwnd) : source_icon_snow;
+void scoop_spray(World& world, float x, float y, bool from_window, WindowHandle window) {
+    const int64_t source = from_window ? static_cast<int64_t>(window) : source_icon_snow;
     float side = -1;
     for (int i = 0; i < 7 && world.particles.size() < most_particles; ++i) {
         const float snow_x = x + side * (10 * rng_unit() + 2);
@@ -212,12 +212,12 @@ void cursor_scoop_update(World& world, float px, float py) {
                       surface.top_y);
 }
 
-void kick_window_snowballs(World& world, Pile& pile, WindowHandle hwnd, float fraction, float vx, float vy) {
+void kick_window_snowballs(World& world, Pile& pile, WindowHandle window, float fraction, float vx, float vy) {
     const Vec2 kick{clamp_to(0.32f * vx, -380, 380), clamp_to(0.25f * vy, -120, 160)};
     for (Snowball& ball : world.snowballs) {
-        if (ball.surface != SnowballSurface::WindowTop || ball.hwnd != hwnd) continue;
+        if (ball.surface != SnowballSurface::WindowTop || ball.window != window) continue;
         const float lift = 20 + 40 * rng_unit();
         launch_snowball(ball, clamp_to(0.5f * kick.x, -260, 260), clamp_to(0.3f * kick.y - lift, -120, 90));
     }
-    shake_off(world, pile, hwnd, fraction, kick);
+    shake_off(world, pile, window, fraction, kick);
 }

@@ -159,7 +159,7 @@ struct FoxHit {
 struct SurfaceLanding {
     uint32_t id = 0;
     SnowballSurface surface = SnowballSurface::Ground;
-    WindowHandle hwnd = 0;
+    WindowHandle window = 0;
 };
 
 struct Arrivals {
@@ -288,13 +288,13 @@ bool lands_softly(World& world, const SurfaceLanding& landing) {
     Snowball* ball = find_snowball(world.snowballs, landing.id);
     if (!ball) return true;
     const bool on_ground = landing.surface == SnowballSurface::Ground;
-    const Pile* pile = pile_for_snowball(world, landing.surface, landing.hwnd, on_ground, ball->x);
+    const Pile* pile = pile_for_snowball(world, landing.surface, landing.window, on_ground, ball->x);
     if (!pile || !(speed_square(*ball) <= 300 * 300)) return false;
     ball->airborne = false;
     ball->vx *= 0.55f;
     ball->vy = 0;
     ball->surface = landing.surface;
-    ball->hwnd = landing.hwnd;
+    ball->window = landing.window;
     ball->on_ground = on_ground;
     ball->y = snowball_rest_y(*pile, ball->x, ball->radius);
     return true;
@@ -326,7 +326,7 @@ void splat(World& world, const SurfaceLanding& landing) {
     break_ball(world, ball.id, {ball.x, ball.y}, std::min(to_whole<int>(0.9f * ball.radius) + 6, 20));
     const bool on_ground = landing.surface == SnowballSurface::Ground;
     if (on_ground && !strip_under(world, ball.x)) return;
-    Pile* pile = pile_for_snowball(world, landing.surface, landing.hwnd, on_ground, ball.x);
+    Pile* pile = pile_for_snowball(world, landing.surface, landing.window, on_ground, ball.x);
     if (pile) add_snow(*pile, ball.x, 1.4f * ball.radius, 0.7f * pi * ball.radius * ball.radius);
 }
 

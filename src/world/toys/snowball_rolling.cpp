@@ -27,7 +27,7 @@ bool is_held_up(const World& world, const Snowball& ball) {
 
 // What stands still sinks with the snow and falls off a window that has become too narrow.
 void settle(World& world, Snowball& base, float dt) {
-    const Pile* pile = pile_for_snowball(world, base.surface, base.hwnd, base.on_ground, base.x);
+    const Pile* pile = pile_for_snowball(world, base.surface, base.window, base.on_ground, base.x);
     if (!pile) return;
     if (base.surface == SnowballSurface::WindowTop && (base.x < pile->x0 || base.x > pile->x0 + pile->width)) {
         launch_snowball(base, 0, 0);
@@ -56,7 +56,7 @@ void support(World& world, float dt) {
 void water_snow(World& world, const Snowball& ball, float area) {
     const std::optional<size_t> strip = strip_under(world, ball.x);
     Pile* pile = ball.surface == SnowballSurface::WindowTop
-                     ? pile_for_snowball(world, ball.surface, ball.hwnd, false, ball.x)
+                     ? pile_for_snowball(world, ball.surface, ball.window, false, ball.x)
                      : (ball.on_ground && strip ? strip_pile(world, *strip) : nullptr);
     const std::optional<size_t> column = pile ? pile->column_at(ball.x) : std::nullopt;
     if (!column || pile->blocked[*column]) return;
@@ -105,7 +105,7 @@ void bounce_off_ends(Snowball& ball, const Pile& pile) {
 }
 
 void roll(World& world, Snowball& ball, float dt) {
-    const Pile* pile = pile_for_snowball(world, ball.surface, ball.hwnd, ball.on_ground, ball.x);
+    const Pile* pile = pile_for_snowball(world, ball.surface, ball.window, ball.on_ground, ball.x);
     if (!pile) return;
     const float slope = slope_under(*pile, ball);
     const float rest = snowball_rest_y(*pile, ball.x, ball.radius);
@@ -119,7 +119,7 @@ void roll(World& world, Snowball& ball, float dt) {
         launch_snowball(ball, ball.vx, 0);
         return;
     }
-    pile = pile_for_snowball(world, ball.surface, ball.hwnd, ball.on_ground, ball.x);
+    pile = pile_for_snowball(world, ball.surface, ball.window, ball.on_ground, ball.x);
     if (pile) ball.y = std::min(ball.y, snowball_rest_y(*pile, ball.x, ball.radius) + 0.5f);
 }
 
@@ -130,7 +130,7 @@ bool can_touch(const Snowball& a, const Snowball& b) {
         return !ball.airborne && !ball.held && !ball.on_nose && !ball.building && !ball.hidden && !ball.stacked;
     };
     return lies(a) && lies(b) && a.surface == b.surface && a.on_ground == b.on_ground &&
-           (a.surface == SnowballSurface::Ground || a.hwnd == b.hwnd);
+           (a.surface == SnowballSurface::Ground || a.window == b.window);
 }
 
 void spawn_bump_snow(World& world, float x, float y, float speed) {

@@ -61,7 +61,7 @@ TEST_F(Snowballs, BecomeASnowmanInTheHand) {
     desk.pointer = {-500, -500};
     desk.tick(30);
     ASSERT_EQ(world.snowballs.size(), 1u);
-    EXPECT_EQ(world.snowballs[0].hwnd, left_window);
+    EXPECT_EQ(world.snowballs[0].window, left_window);
 
     desk.drag({500, 492}, {705, 478});
     desk.drag({900, 492}, {698, 462});
@@ -131,7 +131,7 @@ TEST_F(Snowballs, LandOrBurst) {
     desk.tick(60);
     const Snowball* landed = find_snowball(world.snowballs, id);
     ASSERT_TRUE(landed);
-    EXPECT_EQ(landed->hwnd, right_window);
+    EXPECT_EQ(landed->window, right_window);
 
     // Hard into its snow.
     const float snow_before = *world.window_piles[right_window].height_at(1600);

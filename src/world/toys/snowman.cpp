@@ -83,7 +83,7 @@ void finish(World& world, const std::array<Snowball*, 3>& balls, float ground) {
     }
     world.snowman_looks.erase(base.id);
     snow_puff_at(world, base.x, ground, base.radius, std::max(ground - (head.y - head.radius), 20.0f));
-    world.scene_changed = true;
+    world.desktop_changed = true;
 }
 
 // False when it is done, or when somebody has taken a ball away.
@@ -154,8 +154,8 @@ bool is_missing(const std::vector<Snowball>& balls, const Snowball& head) {
     return trunk_of(balls, head) && !ball_on(balls, head.parent_id);
 }
 
-SceneSnowman to_keep(const Trunk& trunk, const Snowball& head) {
-    SceneSnowman snowman;
+SavedSnowman to_keep(const Trunk& trunk, const Snowball& head) {
+    SavedSnowman snowman;
     snowman.x = trunk.base.home_x.value_or(trunk.base.x);
     snowman.bottom_radius = trunk.base.radius;
     snowman.middle_radius = trunk.body.radius;
@@ -180,9 +180,9 @@ std::vector<SnowmanRef> find_snowmen(const std::vector<Snowball>& balls) {
     return snowmen;
 }
 
-std::vector<SceneSnowman> snowball_stack_groups(const World& world) {
+std::vector<SavedSnowman> snowball_stack_groups(const World& world) {
     const std::vector<Snowball>& balls = world.snowballs;
-    std::vector<SceneSnowman> groups;
+    std::vector<SavedSnowman> groups;
     for (const SnowmanRef& snowman : find_snowmen(balls)) {
         const Snowball& head = *find_snowball(balls, snowman.head_id);
         groups.push_back(to_keep(*trunk_of(balls, head), head));
@@ -225,8 +225,8 @@ uint32_t add_snowman(World& world, float x, float ground, const std::array<float
     return id;
 }
 
-void restore_snowballs(World& world, const std::vector<SceneSnowman>& snowmen) {
-    for (const SceneSnowman& kept : snowmen) {
+void restore_snowballs(World& world, const std::vector<SavedSnowman>& snowmen) {
+    for (const SavedSnowman& kept : snowmen) {
         const float x = kept.x;
         if (!strip_under(world, x) && !strip_under(world.home_strips, x)) continue;
         add_snowman(world, x, strip_ground_y(world, x), {kept.bottom_radius, kept.middle_radius, kept.top_radius});

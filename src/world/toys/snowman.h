@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/types.h"
-#include "config/scene_file.h"
+#include "config/desktop_file.h"
 #include "world/toys/snowball.h"
 
 #include <array>
@@ -64,9 +64,9 @@ struct SnowmanStyle {
 std::vector<SnowmanRef> find_snowmen(const std::vector<Snowball>& balls);
 
 // With their places at home. Those whose head the fox has taken are whole again.
-std::vector<SceneSnowman> snowball_stack_groups(const World& world);
+std::vector<SavedSnowman> snowball_stack_groups(const World& world);
 void remember_stolen_head(World& world, uint32_t ball);
-void restore_snowballs(World& world, const std::vector<SceneSnowman>& snowmen);
+void restore_snowballs(World& world, const std::vector<SavedSnowman>& snowmen);
 
 // Whoever stands near `x` was disturbed.
 void forget_snowman_looks_near(World& world, float x);

@@ -78,7 +78,7 @@ void leave_lump(World& world, const Snowball& base, float height) {
     constexpr size_t most_lumps = 6;
     SnowLump lump;
     lump.surface = base.surface;
-    lump.hwnd = base.hwnd;
+    lump.window = base.window;
     lump.x = base.x;
     lump.y = base.y + base.radius;
     lump.width = 1.55f * base.radius;

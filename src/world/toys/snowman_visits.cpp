@@ -202,6 +202,6 @@ int send_snowballs(World& world) {
         send(world, member, start_x, places[member].x, ends, delay);
         delay += 0.4f;
     }
-    world.scene_changed = true;
+    world.desktop_changed = true;
     return static_cast<int>(places.size());
 }

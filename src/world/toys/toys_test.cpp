@@ -140,7 +140,7 @@ TEST(Treats, AreSharedOutAndTheOldestGoes) {
     // Whoever is picked up forgets it, and nobody else comes.
     for (Pet& pet : desk.world.companions) pet.carried = true;
     desk.tick();
-    for (const ToyItem& treat : desk.world.treats) EXPECT_EQ(treat.target, TreatTarget::Nobody);
+    for (const TossedTreat& treat : desk.world.treats) EXPECT_EQ(treat.target, TreatTarget::Nobody);
     desk.tick(430);
     EXPECT_TRUE(desk.world.treats.empty());
     EXPECT_EQ(desk.treat_props(), 0u);

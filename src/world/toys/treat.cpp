@@ -34,13 +34,13 @@ bool is_free(const Fox& fox) {
 }
 
 bool runs_already(const World& world, TreatTarget target, uint32_t companion) {
-    return std::any_of(world.treats.begin(), world.treats.end(), [=](const ToyItem& treat) {
+    return std::any_of(world.treats.begin(), world.treats.end(), [=](const TossedTreat& treat) {
         return treat.target == target && (target == TreatTarget::Fox || treat.companion == companion);
     });
 }
 
 // The nearest on the same monitor; `idle` leaves out those that run for another treat.
-void choose_eater(const World& world, ToyItem& treat, bool idle) {
+void choose_eater(const World& world, TossedTreat& treat, bool idle) {
     const size_t strip = nearest_strip(world, treat.x);
     float nearest = std::numeric_limits<float>::infinity();
     const auto comes = [&](TreatTarget target, uint32_t companion, float x) {
@@ -59,7 +59,7 @@ void choose_eater(const World& world, ToyItem& treat, bool idle) {
 
 // What it is.
 
-EmoteKind look_for(const World& world, const ToyItem& treat) {
+EmoteKind look_for(const World& world, const TossedTreat& treat) {
     if (treat.target == TreatTarget::Companion)
         return companion_profile(world.companions[treat.companion].species).treat;
     return std::array{EmoteKind::Fish, EmoteKind::Carrot, EmoteKind::Acorn}[treat.id % 3];
@@ -72,14 +72,14 @@ TreatKind kind_of(EmoteKind look) {
 
 // Its prop.
 
-void remove_props(World& world, const ToyItem& treat) {
+void remove_props(World& world, const TossedTreat& treat) {
     const uint32_t tag = treat_tag_of(treat.id);
     std::erase_if(world.scene_director.props, [=](const Prop& prop) { return prop.owner == tag; });
 }
 
-Prop prop_of(const ToyItem& treat) {
+Prop prop_of(const TossedTreat& treat) {
     Prop prop;
-    prop.thing = stage::Treat{static_cast<TreatKind>(treat.variant)};
+    prop.thing = stage::Treat{treat.kind};
     prop.x = treat.x;
     prop.y = treat.y;
     prop.facing = rng_unit() >= 0.5f ? -1.0f : 1.0f;
@@ -89,7 +89,7 @@ Prop prop_of(const ToyItem& treat) {
 }
 
 // A scene that ends fades all props but this one.
-void move_prop(World& world, const ToyItem& treat) {
+void move_prop(World& world, const TossedTreat& treat) {
     std::vector<Prop>& props = world.scene_director.props;
     const uint32_t tag = treat_tag_of(treat.id);
     const auto prop = std::find_if(props.begin(), props.end(), [=](const Prop& one) { return one.owner == tag; });
@@ -113,15 +113,15 @@ void add_sparkles(World& world, Vec2 place, Vec2 speed, float lift) {
     for (int i = 0; i < 6; ++i) {
         const float x = place.x + rng_spread(16);
         const float y = place.y + rng_spread(12);
-        world.particles.push_back(spawn_sparkle(x, y, rng_spread(speed.x), speed.y * rng_unit() - lift));
+        world.particles.push_back(spawn_confetti(x, y, rng_spread(speed.x), speed.y * rng_unit() - lift));
     }
 }
 
 void add_glow(World& world, float x, float y) {
-    world.particles.push_back(spawn_glow_speck(x, y));
+    world.particles.push_back(spawn_heart(x, y));
 }
 
-void spray_snow(World& world, const ToyItem& treat) {
+void spray_snow(World& world, const TossedTreat& treat) {
     const float scale = unit_scale(world);
     for (int i = 0; i < 3; ++i) {
         const float x = treat.x + rng_spread(12) * scale;
@@ -133,7 +133,7 @@ void spray_snow(World& world, const ToyItem& treat) {
              two_pi * rng_unit(), 0.42f, 4);
 }
 
-void celebrate_toss(World& world, const ToyItem& treat) {
+void celebrate_toss(World& world, const TossedTreat& treat) {
     for (int i = 0; i < 4; ++i) {
         const float angle = static_cast<float>(i) * pi / 2;
         const float cosine = std::cos(angle);
@@ -144,7 +144,7 @@ void celebrate_toss(World& world, const ToyItem& treat) {
     world.sound_cues.push_back(SoundCue::Pip);
 }
 
-void celebrate_meal(World& world, ToyItem& treat) {
+void celebrate_meal(World& world, TossedTreat& treat) {
     const float scale = unit_scale(world);
     add_sparkles(world, {treat.x, treat.y}, Vec2{160, 115} * scale, 100 * scale);
     world.sound_cues.push_back(SoundCue::Pip);
@@ -165,7 +165,7 @@ void send_to(World& world, Pet& pet, float x) {
     pet.go_to(x / unit_scale(world));
 }
 
-void call_companion(World& world, Pet& pet, const ToyItem& treat) {
+void call_companion(World& world, Pet& pet, const TossedTreat& treat) {
     const float scale = unit_scale(world);
     send_to(world, pet, treat.x);
     // One that is there already would stand and beam instead of eating.
@@ -178,7 +178,7 @@ void call_companion(World& world, Pet& pet, const ToyItem& treat) {
     pet.vx = pet.facing * 145 * scale;
 }
 
-void eat(World& world, Pet& pet, ToyItem& treat) {
+void eat(World& world, Pet& pet, TossedTreat& treat) {
     const float scale = unit_scale(world);
     send_to(world, pet, pet.x);
     pet.vx = 0;
@@ -190,7 +190,7 @@ void eat(World& world, Pet& pet, ToyItem& treat) {
     celebrate_meal(world, treat);
 }
 
-void chase(World& world, Pet& pet, const ToyItem& treat, float dt) {
+void chase(World& world, Pet& pet, const TossedTreat& treat, float dt) {
     const float scale = unit_scale(world);
     const float way = treat.x - pet.x;
     be_keen(pet, way);
@@ -205,12 +205,12 @@ void chase(World& world, Pet& pet, const ToyItem& treat, float dt) {
     pet.vx = pet.facing * 145 * scale;
 }
 
-bool in_reach(const World& world, const ToyItem& treat, float x, float reach) {
+bool in_reach(const World& world, const TossedTreat& treat, float x, float reach) {
     const float scale = unit_scale(world);
     return std::fabs(treat.x - x) <= reach * scale && treat.y >= treat.rest_y - 28 * scale;
 }
 
-void bring_companion(World& world, ToyItem& treat, float dt) {
+void bring_companion(World& world, TossedTreat& treat, float dt) {
     Pet* pet = treat.companion < world.companions.size() ? &world.companions[treat.companion] : nullptr;
     if (!pet || !pet->active || pet->carried || pet->busy() || pet->engaged()) {
         treat.target = TreatTarget::Nobody;
@@ -233,7 +233,7 @@ void run_to(Fox& fox, float x, float least_time) {
     fox.state_time = std::max(fox.state_time, least_time);
 }
 
-void call_fox(World& world, const ToyItem& treat) {
+void call_fox(World& world, const TossedTreat& treat) {
     Fox& fox = world.fox;
     const float scale = unit_scale(world);
     if (fox.y <= 0) fox.y = treat.rest_y;
@@ -243,7 +243,7 @@ void call_fox(World& world, const ToyItem& treat) {
     add_glow(world, fox.x, fox.y - 38 * scale);
 }
 
-void bring_fox(World& world, ToyItem& treat) {
+void bring_fox(World& world, TossedTreat& treat) {
     Fox& fox = world.fox;
     const float scale = unit_scale(world);
     if (!is_free(fox)) {
@@ -268,7 +268,7 @@ void bring_fox(World& world, ToyItem& treat) {
 }
 
 // Lengths are unit px while it falls.
-bool fall(const World& world, ToyItem& treat, float dt) {
+bool fall(const World& world, TossedTreat& treat, float dt) {
     const float scale = unit_scale(world);
     const auto measure = [&](float factor) {
         for (float* length : {&treat.x, &treat.y, &treat.vx, &treat.vy, &treat.rest_y, &treat.min_x, &treat.max_x}) {
@@ -276,17 +276,17 @@ bool fall(const World& world, ToyItem& treat, float dt) {
         }
     };
     if (scale != 1) measure(1 / scale);
-    const bool bounced = item_fall_step(treat, dt);
+    const bool bounced = treat_fall_step(treat, dt);
     if (scale != 1) measure(scale);
     return bounced;
 }
 
-void step_treat(World& world, ToyItem& treat, float dt) {
+void step_treat(World& world, TossedTreat& treat, float dt) {
     if (fall(world, treat, dt)) spray_snow(world, treat);
     if (treat.target == TreatTarget::Companion) bring_companion(world, treat, dt);
     if (treat.target == TreatTarget::Fox) bring_fox(world, treat);
 
-    const bool too_old = treat.age >= ToyItem::life;
+    const bool too_old = treat.age >= TossedTreat::life;
     if (too_old && !treat.eaten && treat.target == TreatTarget::Companion) {
         world.companions[treat.companion].look_at.reset();
     }
@@ -304,13 +304,13 @@ void drop_treat(World& world, float x) {
     if (!std::isfinite(x)) x = world.world_width / 2;
     const float scale = unit_scale(world);
     const StripFrame strip = strip_frame(world, nearest_strip(world, x));
-    std::vector<ToyItem>& treats = world.treats;
+    std::vector<TossedTreat>& treats = world.treats;
     if (treats.size() >= most_treats) {
         remove_props(world, treats.front());
         treats.erase(treats.begin());
     }
 
-    ToyItem treat;
+    TossedTreat treat;
     treat.id = world.next_treat_id++;
     if (world.next_treat_id == 0) world.next_treat_id = 1;
     treat.min_x = strip.left + 36 * scale;
@@ -324,9 +324,8 @@ void drop_treat(World& world, float x) {
     for (const bool idle : {true, false}) {
         if (treat.target == TreatTarget::Nobody) choose_eater(world, treat, idle);
     }
-    const EmoteKind look = look_for(world, treat);
-    treat.look = static_cast<uint8_t>(look);
-    treat.variant = static_cast<uint8_t>(kind_of(look));
+    treat.look = look_for(world, treat);
+    treat.kind = kind_of(treat.look);
 
     treats.push_back(treat);
     world.scene_director.props.push_back(prop_of(treat));
@@ -335,7 +334,7 @@ void drop_treat(World& world, float x) {
     if (treat.target == TreatTarget::Fox) call_fox(world, treat);
 }
 
-bool item_fall_step(ToyItem& item, float dt) {
+bool treat_fall_step(TossedTreat& item, float dt) {
     if (!(dt > 0) || !std::isfinite(dt)) return false;
     dt = std::min(dt, 0.1f);
     item.age += dt;
@@ -370,6 +369,6 @@ bool item_fall_step(ToyItem& item, float dt) {
 
 void treat_phase(World& world, StepContext& step) {
     if (!(step.dt > 0) || !std::isfinite(step.dt)) return;
-    for (ToyItem& treat : world.treats) step_treat(world, treat, std::min(step.dt, 0.1f));
-    std::erase_if(world.treats, [](const ToyItem& treat) { return treat.eaten || treat.age >= ToyItem::life; });
+    for (TossedTreat& treat : world.treats) step_treat(world, treat, std::min(step.dt, 0.1f));
+    std::erase_if(world.treats, [](const TossedTreat& treat) { return treat.eaten || treat.age >= TossedTreat::life; });
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "world/cute_pets/pet.h"
+
 #include <cstdint>
 
 struct World;
@@ -7,7 +9,7 @@ struct World;
 enum class TreatTarget : uint8_t { Nobody, Companion, Fox };
 
 // A treat tossed to the companions.
-struct ToyItem {
+struct TossedTreat {
     static constexpr float life = 8.5f;
 
     uint32_t id = 0;
@@ -23,8 +25,8 @@ struct ToyItem {
     float min_x = 0;
     float max_x = 0;
     float age = 0;
-    uint8_t look = 0;        // picture, an `EmoteKind`
-    uint8_t variant = 0;
+    EmoteKind look = EmoteKind::Fish;
+    TreatKind kind = TreatKind::Fish;
     bool resting = false;
     bool eaten = false;
     uint8_t bounces = 0;
@@ -38,4 +40,4 @@ constexpr bool is_treat_tag(uint32_t owner) { return (owner & 0xFFFF0000) == tre
 void drop_treat(World& world, float x);
 
 // In unit px; true when it bounced or landed.
-bool item_fall_step(ToyItem& item, float dt);
+bool treat_fall_step(TossedTreat& item, float dt);

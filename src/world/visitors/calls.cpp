@@ -137,7 +137,7 @@ void call_santa(World& world) {
     santa.start(world.world_width, world.world_height, world.strips);
     world.santa_timer = std::max(world.santa_timer, four_hours);
     world.santa_called_at = unix_now();
-    world.scene_changed = true;
+    world.desktop_changed = true;
     world.sound_cues.push_back(SoundCue::Arpeggio);
 }
 

@@ -107,7 +107,7 @@ void hang_from_pointer(Penguin& penguin, const PenguinSurroundings& around) {
     penguin.tilt = clamp_to(-0.0014f * penguin.drag_vx, -0.52f, 0.52f);
     if (std::fabs(penguin.drag_vx) > 240 && penguin.sparkle_cooldown <= 0) {
         penguin.sparkle_cooldown = 0.28f;
-        around.particles.push_back(spawn_glow_speck(penguin.x - 10 + 20 * rng_unit(), penguin.y - 40));
+        around.particles.push_back(spawn_heart(penguin.x - 10 + 20 * rng_unit(), penguin.y - 40));
     }
 }
 

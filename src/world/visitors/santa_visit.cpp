@@ -28,7 +28,7 @@ void throw_sparkles(std::vector<Particle>& particles, int count, Vec2 from, floa
     for (int i = 0; i < count; ++i) {
         const float sideways = vx * (2 * rng_unit() - 1);
         const float down = first_vy + (last_vy - first_vy) * rng_unit();
-        particles.push_back(spawn_sparkle(from.x, from.y, sideways, down));
+        particles.push_back(spawn_confetti(from.x, from.y, sideways, down));
     }
 }
 

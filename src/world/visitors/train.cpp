@@ -45,7 +45,7 @@ void add_puff(Train& train, Vec2 place, const Draught& draught, float size, floa
 void add_heart(const Train& train, std::vector<Particle>& particles, Vec2 place, const Draught& draught, float size,
                float life) {
     if (particles.size() >= enough_particles) return;
-    Particle heart = spawn_glow_speck(place.x, place.y);
+    Particle heart = spawn_heart(place.x, place.y);
     const Vec2 speed = draught.draw(train);
     heart.vx = speed.x;
     heart.vy = speed.y;
@@ -57,7 +57,7 @@ void add_heart(const Train& train, std::vector<Particle>& particles, Vec2 place,
 
 void add_sparkle(const Train& train, std::vector<Particle>& particles, Vec2 place) {
     const Vec2 speed = Draught{8, 12, 50, 22}.draw(train);
-    Particle sparkle = spawn_sparkle(place.x, place.y, speed.x, speed.y);
+    Particle sparkle = spawn_confetti(place.x, place.y, speed.x, speed.y);
     sparkle.size = 3.6f + 1.4f * rng_unit();
     sparkle.life = 0.75f + 0.35f * rng_unit();
     sparkle.variant = 1;

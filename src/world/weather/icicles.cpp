@@ -9,7 +9,6 @@
 namespace {
 
 constexpr size_t most_drips = 80;
-constexpr size_t most_particles = 1600;
 constexpr float dripping_length = 16.5f;  // px, only longer ones drip
 constexpr float growth = 1.8f;            // px/s
 constexpr float landing_depth = 16.0f;    // px below a window's top that still count as on it

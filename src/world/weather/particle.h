@@ -17,8 +17,8 @@ enum class ParticleKind : uint8_t {
     RainDrop,
     Streak,
     Chip,
-    GlowSpeck,  // a small heart
-    Sparkle,    // confetti
+    Heart,
+    Confetti,
 };
 
 // Where a particle came from, when it wasn't a window. Above 0 it is that window's handle.
@@ -53,7 +53,7 @@ struct Particle {
     float flutter_rate = 0;   // rad/s
     double stamp = 0;         // world time until which it can't land where it came from
     float age = 0;
-    float life = 0;           // of streaks, chips, specks and sparkles
+    float life = 0;           // of streaks, chips, hearts and confetti
     float response = 0;       // s, how slowly it follows the flow
     ParticleKind kind{};
     uint8_t variant = 0;      // colour; of a flake: 1 = may glint
@@ -73,8 +73,8 @@ Particle spawn_rain_drop(float x, float y, float size_factor, float speed_factor
 Particle spawn_streak(float x, float y, float vx, float vy);
 Particle spawn_chip(float x, float y, float vx, float vy);
 std::vector<Particle> spawn_chip_burst(float x, float y, float inherited_vx, size_t count);
-Particle spawn_glow_speck(float x, float y);
-Particle spawn_sparkle(float x, float y, float vx, float vy);
+Particle spawn_heart(float x, float y);
+Particle spawn_confetti(float x, float y, float vx, float vy);
 
 // A lump of thrown snow.
 Particle make_burst_particle(float x, float y, float vx, float vy, int64_t source, double stamp);

@@ -20,7 +20,7 @@ float phase_of(double value) {
 bool fly(Particle& p, float dt) {
     p.age += dt;
     if (!(p.age < p.life)) return false;
-    p.vy += (p.kind == ParticleKind::Sparkle ? 322.0f : 736.0f) * dt;
+    p.vy += (p.kind == ParticleKind::Confetti ? 322.0f : 736.0f) * dt;
     p.x += p.vx * dt;
     p.y += p.vy * dt;
     p.angle += p.spin * dt;
@@ -152,7 +152,7 @@ Vec2 Air::flow(float x, float y) const {
 
 bool move_particle(Particle& particle, const Air& air) {
     const TickContext& tick = air.tick;
-    if (particle.kind == ParticleKind::GlowSpeck) return rise(particle, air);
+    if (particle.kind == ParticleKind::Heart) return rise(particle, air);
     if (!is_weather(particle.kind)) return fly(particle, tick.dt);
     if (particle.burst) {
         plummet(particle, tick.dt);

@@ -225,9 +225,9 @@ std::vector<Particle> spawn_chip_burst(float x, float y, float inherited_vx, siz
     return chips;
 }
 
-Particle spawn_glow_speck(float x, float y) {
+Particle spawn_heart(float x, float y) {
     const float vx = draw({-14, 14});
-    Particle speck = short_lived(ParticleKind::GlowSpeck, x, y, vx, draw({-58, -35}));
+    Particle speck = short_lived(ParticleKind::Heart, x, y, vx, draw({-58, -35}));
     speck.size = draw({6.0f, 8.5f});
     speck.alpha = 1;
     speck.sway = 10;
@@ -237,8 +237,8 @@ Particle spawn_glow_speck(float x, float y) {
     return speck;
 }
 
-Particle spawn_sparkle(float x, float y, float vx, float vy) {
-    Particle sparkle = short_lived(ParticleKind::Sparkle, x, y, vx, vy);
+Particle spawn_confetti(float x, float y, float vx, float vy) {
+    Particle sparkle = short_lived(ParticleKind::Confetti, x, y, vx, vy);
     sparkle.size = draw({3.2f, 5.2f});
     sparkle.alpha = 1;
     sparkle.wind_response = 0.3f;

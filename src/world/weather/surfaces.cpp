@@ -154,7 +154,7 @@ void drop_window_snow(World& world, WindowHandle window, const Pile& pile, float
 
 void throw_off_snowballs(World& world, WindowHandle window) {
     for (Snowball& ball : world.snowballs) {
-        if (ball.surface != SnowballSurface::WindowTop || ball.hwnd != window) continue;
+        if (ball.surface != SnowballSurface::WindowTop || ball.window != window) continue;
         launch_snowball(ball, between(-24, 24), -between(12, 42));
     }
 }
@@ -234,7 +234,7 @@ void keep_on_window(World& world, Pile& pile, const WindowRect& window) {
     pile.x0 = window.left;
     pile.top_y = window.top;
     for (Snowball& ball : world.snowballs) {
-        if (ball.surface != SnowballSurface::WindowTop || ball.hwnd != window.handle) continue;
+        if (ball.surface != SnowballSurface::WindowTop || ball.window != window.handle) continue;
         ball.x += way.x;
         ball.y += way.y;
     }

@@ -1,4 +1,4 @@
-#include "world/saved_scene.h"
+#include "world/saved_desktop.h"
 
 #include "config/temporary_folder.h"
 #include "platform/helpers.h"
@@ -15,17 +15,17 @@ namespace {
 
 constexpr WindowHandle window = 5;
 
-SceneFile scene_on_disk() {
-    return load_scene_file().value_or(SceneFile{});
+SavedDesktop desktop_on_disk() {
+    return load_desktop().value_or(SavedDesktop{});
 }
 
 // One tree on the ground, one on a window, and a snowman.
-void build_scene(TestDesk& desk) {
+void build_desktop(TestDesk& desk) {
     plant_tree(desk.world);
     plant_tree(desk.world);
     FestiveTree& tree = desk.world.festive_trees[1];
     tree.surface = SnowballSurface::WindowTop;
-    tree.hwnd = window;
+    tree.window = window;
     tree.x = 1450;
     tree.y = 500;
     tree.target_size = 1.32f;
@@ -38,18 +38,18 @@ void build_scene(TestDesk& desk) {
 
 }  // namespace
 
-TEST(SavedScene, OutlivesTheProgram) {
+TEST(SavedDesktop, OutlivesTheProgram) {
     const std::vector<WindowRect> windows{{window, 1200, 500, 1700, 800}};
     float snowman_x = 0;
     float tree_x = 0;
     {
         TestDesk before(windows);
         before.world.santa_called_at = unix_now() - 1000;
-        build_scene(before);
+        build_desktop(before);
         snowman_x = before.world.snowballs[0].x;
         tree_x = before.world.festive_trees[0].x;
     }
-    const SceneFile saved = scene_on_disk();
+    const SavedDesktop saved = desktop_on_disk();
     ASSERT_EQ(saved.trees.size(), 2u);
     ASSERT_EQ(saved.snowmen.size(), 1u);
 
@@ -57,7 +57,7 @@ TEST(SavedScene, OutlivesTheProgram) {
     const std::vector<FestiveTree>& trees = after.world.festive_trees;
     ASSERT_EQ(trees.size(), 2u);
     EXPECT_NEAR(trees[0].x, tree_x, 0.01f);
-    EXPECT_EQ(trees[1].hwnd, window);
+    EXPECT_EQ(trees[1].window, window);
     EXPECT_EQ(trees[1].y, 500);
     EXPECT_EQ(trees[1].ornament_counts, (std::array<uint8_t, 9>{8, 0, 6, 1, 0, 0, 2, 0, 0}));
     EXPECT_EQ(trees[1].topper, 4);
@@ -70,15 +70,15 @@ TEST(SavedScene, OutlivesTheProgram) {
 
     // That alone is no change worth saving.
     after.tick(150);
-    EXPECT_FALSE(after.world.scene_changed);
+    EXPECT_FALSE(after.world.desktop_changed);
 }
 
-TEST(SavedScene, FitsAnotherScreen) {
+TEST(SavedDesktop, FitsAnotherScreen) {
     {
         TestDesk large;
-        build_scene(large);
+        build_desktop(large);
     }
-    const SceneFile saved = scene_on_disk();
+    const SavedDesktop saved = desktop_on_disk();
     for (const WeatherEffect effect : {WeatherEffect::Snow, WeatherEffect::Rain}) {
         Settings settings = TestDesk::quiet();
         settings.season = effect;
@@ -96,87 +96,87 @@ TEST(SavedScene, FitsAnotherScreen) {
     }
 }
 
-TEST(SavedScene, IsNeverEmptiedByARunThatShowedNothing) {
+TEST(SavedDesktop, IsNeverEmptiedByARunThatShowedNothing) {
     {
         TestDesk desk;
-        build_scene(desk);
+        build_desktop(desk);
     }
-    const SceneFile saved = scene_on_disk();
+    const SavedDesktop saved = desktop_on_disk();
     World unseen(1920, 1080, TestDesk::quiet());
-    save_scene(unseen);
-    EXPECT_EQ(scene_on_disk(), saved);
+    save_desktop(unseen);
+    EXPECT_EQ(desktop_on_disk(), saved);
 
     // While it rains the snowmen are put away, not gone.
     TestDesk desk;
     desk.settings.season = WeatherEffect::Rain;
     desk.tick(250);
     EXPECT_TRUE(desk.world.snowballs.empty());
-    EXPECT_EQ(scene_on_disk().snowmen, saved.snowmen);
+    EXPECT_EQ(desktop_on_disk().snowmen, saved.snowmen);
 }
 
 // Another session of the same user may have saved its own.
-TEST(SavedScene, IsSavedOnlyByWhoeverHasChangedIt) {
+TEST(SavedDesktop, IsSavedOnlyByWhoeverHasChangedIt) {
     {
         TestDesk desk;
-        build_scene(desk);
+        build_desktop(desk);
     }
     TestDesk looking_on;
     TestDesk trial;
     trial.settings.only_for_this_run = true;
-    SceneFile others = scene_on_disk();
+    SavedDesktop others = desktop_on_disk();
     others.trees.pop_back();
-    save_scene_file(others);
+    write_desktop(others);
 
     looking_on.tick(250);
-    save_scene(looking_on.world);
+    save_desktop(looking_on.world);
     plant_tree(trial.world);
     trial.tick(250);
-    EXPECT_EQ(scene_on_disk(), others);
+    EXPECT_EQ(desktop_on_disk(), others);
     looking_on.world.festive_trees[0].x += 50;
-    save_scene(looking_on.world);
-    EXPECT_EQ(scene_on_disk().trees.size(), 2u);
+    save_desktop(looking_on.world);
+    EXPECT_EQ(desktop_on_disk().trees.size(), 2u);
 }
 
-TEST(SavedScene, LeavesOutWhatIsGoing) {
+TEST(SavedDesktop, LeavesOutWhatIsGoing) {
     TestDesk desk;
-    build_scene(desk);
+    build_desktop(desk);
     std::vector<FestiveTree>& trees = desk.world.festive_trees;
     trees[0].removing = true;
     // The fox will bring it back.
     trees[1].has_topper = false;
     desk.world.fox_plans.tree_visit = FoxTreeVisit{.tree_id = trees[1].id, .carrying = true};
-    save_scene(desk.world);
-    ASSERT_EQ(scene_on_disk().trees.size(), 1u);
-    EXPECT_TRUE(scene_on_disk().trees[0].topper_shown);
+    save_desktop(desk.world);
+    ASSERT_EQ(desktop_on_disk().trees.size(), 1u);
+    EXPECT_TRUE(desktop_on_disk().trees[0].topper_shown);
 }
 
-TEST(SavedScene, HasSnowmenWholeWhoseHeadTheFoxHasTaken) {
+TEST(SavedDesktop, HasSnowmenWholeWhoseHeadTheFoxHasTaken) {
     TestDesk desk;
     const uint32_t base = add_snowman(desk.world, 900, strip_ground_y(desk.world, 900), {22, 16, 12});
     find_snowball(desk.world.snowballs, base + 2)->hat = SnowmanHat::TopHat;
-    save_scene(desk.world);
-    const SceneFile whole = scene_on_disk();
+    save_desktop(desk.world);
+    const SavedDesktop whole = desktop_on_disk();
     ASSERT_EQ(whole.snowmen.size(), 1u);
     desk.settings.fox_on = true;
     for (int second = 0; second < 300 && !find_snowmen(desk.world.snowballs).empty(); ++second) desk.tick(50);
     ASSERT_TRUE(find_snowmen(desk.world.snowballs).empty()) << "the fox leaves it alone";
     desk.tick(200);
-    save_scene(desk.world);
-    EXPECT_EQ(scene_on_disk().snowmen, whole.snowmen);
+    save_desktop(desk.world);
+    EXPECT_EQ(desktop_on_disk().snowmen, whole.snowmen);
 
     // Whoever takes the rest away means it.
     remove_snowball(desk.world, base + 1);
-    save_scene(desk.world);
-    EXPECT_TRUE(scene_on_disk().snowmen.empty());
+    save_desktop(desk.world);
+    EXPECT_TRUE(desktop_on_disk().snowmen.empty());
 }
 
-TEST(SavedScene, LosesNoSnowmanWhoseHeadFallsOnAnother) {
+TEST(SavedDesktop, LosesNoSnowmanWhoseHeadFallsOnAnother) {
     TestDesk desk;
     World& world = desk.world;
     const uint32_t first = add_snowman(world, 900, strip_ground_y(world, 900), {22, 16, 12});
     const uint32_t second = add_snowman(world, 1100, strip_ground_y(world, 1100), {17, 13, 9});
-    save_scene(world);
-    const SceneFile whole = scene_on_disk();
+    save_desktop(world);
+    const SavedDesktop whole = desktop_on_disk();
     for (const uint32_t base : {second, first}) {
         Snowball& head = *find_snowball(world.snowballs, base + 2);
         const Snowball& body = *find_snowball(world.snowballs, second + 1);
@@ -187,16 +187,16 @@ TEST(SavedScene, LosesNoSnowmanWhoseHeadFallsOnAnother) {
     }
     desk.tick(200);
     EXPECT_TRUE(find_snowmen(world.snowballs).empty());
-    save_scene(world);
-    EXPECT_EQ(scene_on_disk().snowmen, whole.snowmen);
+    save_desktop(world);
+    EXPECT_EQ(desktop_on_disk().snowmen, whole.snowmen);
 
     // The user has put it there.
     stack_snowball(world, first + 2, second + 1);
-    save_scene(world);
-    EXPECT_EQ(scene_on_disk().snowmen.size(), 2u);
+    save_desktop(world);
+    EXPECT_EQ(desktop_on_disk().snowmen.size(), 2u);
 }
 
-TEST(SavedScene, StaysAsItIsWhoeverLivesThere) {
+TEST(SavedDesktop, StaysAsItIsWhoeverLivesThere) {
     TestDesk desk;
     Settings& settings = desk.settings;
     settings.fox_on = settings.cute_pet_on = settings.yeti_on = true;
@@ -207,10 +207,10 @@ TEST(SavedScene, StaysAsItIsWhoeverLivesThere) {
     }
     plant_tree(desk.world);
     const auto places = [&desk] {
-        save_scene(desk.world);
+        save_desktop(desk.world);
         std::vector<float> list;
-        for (const SceneTree& tree : scene_on_disk().trees) list.push_back(tree.x);
-        for (const SceneSnowman& snowman : scene_on_disk().snowmen) list.push_back(snowman.x);
+        for (const SavedTree& tree : desktop_on_disk().trees) list.push_back(tree.x);
+        for (const SavedSnowman& snowman : desktop_on_disk().snowmen) list.push_back(snowman.x);
         std::ranges::sort(list);
         return list;
     };
@@ -223,7 +223,7 @@ TEST(SavedScene, StaysAsItIsWhoeverLivesThere) {
 }
 
 // Trees stood there first, and whoever moves the two means it.
-TEST(SavedScene, HasRoomForCampfireAndMug) {
+TEST(SavedDesktop, HasRoomForCampfireAndMug) {
     Settings settings = TestDesk::quiet();
     settings.campfire_on = settings.cocoa_mug_on = true;
     const auto start_again = [&settings] {
@@ -236,7 +236,7 @@ TEST(SavedScene, HasRoomForCampfireAndMug) {
         plant_tree(*first);
         first->festive_trees.back().x = x;
     }
-    save_scene(*first);
+    save_desktop(*first);
     const auto second = start_again();
     ASSERT_EQ(second->festive_trees.size(), 2u);
     EXPECT_GT(std::fabs(second->campfire.x - first->campfire.x), 70);
@@ -254,7 +254,7 @@ TEST(SavedScene, HasRoomForCampfireAndMug) {
     EXPECT_NEAR(third->cocoa_mug.x, 1100, 1);
 }
 
-TEST(SavedScene, MakesTheBestOfADamagedFile) {
+TEST(SavedDesktop, MakesTheBestOfADamagedFile) {
     struct Case {
         const char* text;
         size_t trees;

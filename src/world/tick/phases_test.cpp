@@ -116,7 +116,7 @@ TEST(Footprints, FollowWhoWalksAndGoWithTheSnow) {
 TEST(Confetti, LiesOnTheSnowThatGrows) {
     TestDesk desk;
     World& world = desk.world;
-    world.particles = {spawn_sparkle(900, ground_at(world, 900) - 5, 0, 100)};
+    world.particles = {spawn_confetti(900, ground_at(world, 900) - 5, 0, 100)};
     for (const float depth : {12.0f, 16.0f, 19.0f, 24.0f}) {
         TestDesk::lay_snow(world.ground_pile, depth);
         desk.tick(8);

@@ -25,7 +25,7 @@
 
 namespace {
 
-struct SceneView {
+struct FrameView {
     const PixelBuffer& target;
     const World& world;
     const Settings& settings;
@@ -92,14 +92,14 @@ void for_each_window(const World& world, const Map& map, Draw draw) {
 
 // A figure as its painter wants it: in unit px, with its ground line and the scale of figures.
 template <typename Figure, typename Painter>
-void draw_figure(const SceneView& view, Painter painter, const Figure& figure, float ground_y) {
+void draw_figure(const FrameView& view, Painter painter, const Figure& figure, float ground_y) {
     if (view.character_scale == 1) return painter(view.target, figure, ground_y, view.scale);
     Figure unit = figure;
     unit.rescale(1 / view.character_scale);
     painter(view.target, unit, ground_y / view.character_scale, view.figure_scale);
 }
 
-void draw_sky(const SceneView& view) {
+void draw_sky(const FrameView& view) {
     const World& world = view.world;
     const NightSky& sky = world.night_sky;
     const float surge = sky.surge_envelope();
@@ -122,7 +122,7 @@ void draw_sky(const SceneView& view) {
     }
 }
 
-void lay_rainbow(const SceneView& view, KeptRainbow& kept) {
+void lay_rainbow(const FrameView& view, KeptRainbow& kept) {
     const float width = view.world.world_width;
     const Vec2 place{width, strip_ground_y(view.world, width * 0.5f)};
     KeptPicture& picture = kept.picture;
@@ -135,7 +135,7 @@ void lay_rainbow(const SceneView& view, KeptRainbow& kept) {
     lay_over(view.target, picture);
 }
 
-void draw_rain_sky(const SceneView& view, KeptRainbow& rainbow, bool rainbow_cached) {
+void draw_rain_sky(const FrameView& view, KeptRainbow& rainbow, bool rainbow_cached) {
     const World& world = view.world;
     if (!view.is(WeatherEffect::Rain) || rainbow_cached) rainbow = {};
     if (!view.is(WeatherEffect::Rain)) return;
@@ -146,7 +146,7 @@ void draw_rain_sky(const SceneView& view, KeptRainbow& rainbow, bool rainbow_cac
 }
 
 // The last seconds of the year, on every monitor.
-void draw_countdown(const SceneView& view) {
+void draw_countdown(const FrameView& view) {
     const FireworksShow& show = view.world.fireworks_show;
     if (!show.countdown_active) return;
     for (const MonitorStrip& strip : view.world.strips) {
@@ -162,30 +162,30 @@ bool in_front(const Particle& particle) {
     return particle.burst || particle.layer >= 2;
 }
 
-void draw_particles_behind(const SceneView& view) {
+void draw_particles_behind(const FrameView& view) {
     for (const Particle& particle : view.world.particles) {
         if (!in_front(particle)) draw_weather_particle(view.target, particle, view.scale, view.wind, view.particles);
     }
 }
 
 // Hearts are rare: they would hide the figures that they rise from.
-void draw_particles_in_front(const SceneView& view, bool heart_drawn) {
+void draw_particles_in_front(const FrameView& view, bool heart_drawn) {
     int hearts_left = heart_drawn ? 0 : view.world.fox.petting > 0.2f ? 5 : 2;
     for (const Particle& particle : view.world.particles) {
         if (!in_front(particle)) continue;
-        if (particle.kind == ParticleKind::GlowSpeck && hearts_left-- <= 0) continue;
+        if (particle.kind == ParticleKind::Heart && hearts_left-- <= 0) continue;
         draw_weather_particle(view.target, particle, view.scale, view.wind, view.particles);
     }
 }
 
-void draw_haze(const SceneView& view) {
+void draw_haze(const FrameView& view) {
     const Settings& settings = view.settings;
     if (!view.is(WeatherEffect::Snow) || settings.wind_style != WindStyle::Blizzard || !(settings.amount > 0)) return;
     draw_blizzard_haze(view.target, view.world, view.scale, std::min(settings.amount, 1.0f) * 0.12f + 0.14f, view.wind,
                        settings.reduced_motion());
 }
 
-void draw_ground_snow(const SceneView& view) {
+void draw_ground_snow(const FrameView& view) {
     const World& world = view.world;
     for (size_t i = 0; i < world.strips.size() && i <= world.strip_piles.size(); ++i) {
         const MonitorStrip& strip = world.strips[i];
@@ -199,7 +199,7 @@ void draw_ground_snow(const SceneView& view) {
     }
 }
 
-void draw_window_snow(const SceneView& view) {
+void draw_window_snow(const FrameView& view) {
     const World& world = view.world;
     // All the snow on a window that ends at the edge of a panel lies behind that.
     const auto under_panel = [&](const WindowRect& window) {
@@ -220,7 +220,7 @@ void draw_window_snow(const SceneView& view) {
     });
 }
 
-void draw_resting_leaves(const SceneView& view) {
+void draw_resting_leaves(const FrameView& view) {
     const World& world = view.world;
     for_each_window(world, world.window_leaves, [&](const WindowRect& window, const auto& leaves, auto above) {
         for (const RestingLeaf& leaf : leaves) {
@@ -237,7 +237,7 @@ void draw_resting_leaves(const SceneView& view) {
     }
 }
 
-void draw_rain_on_windows(const SceneView& view) {
+void draw_rain_on_windows(const FrameView& view) {
     const World& world = view.world;
     const float scale = view.scale;
     for_each_window(world, world.window_spots, [&](const WindowRect& window, const auto& spots, auto above) {
@@ -267,13 +267,13 @@ void draw_rain_on_windows(const SceneView& view) {
 }
 
 // What hangs down there ends at the edge of the taskbar.
-PixelBuffer above_taskbar(const SceneView& view, float x) {
+PixelBuffer above_taskbar(const FrameView& view, float x) {
     const std::optional<size_t> strip = strip_under(view.world, x);
     if (!strip || !view.world.strips[*strip].has_taskbar) return view.target;
     return view.target.top_rows(to_whole<int>(std::round(view.world.strips[*strip].ground * view.scale)));
 }
 
-void draw_hanging_row(const SceneView& view, const WindowRect& window, const std::vector<Icicle>& row,
+void draw_hanging_row(const FrameView& view, const WindowRect& window, const std::vector<Icicle>& row,
                       std::span<const WindowRect> above) {
     const float scale = view.scale;
     for (const Icicle& icicle : row) {
@@ -294,7 +294,7 @@ void draw_hanging_row(const SceneView& view, const WindowRect& window, const std
     }
 }
 
-void draw_icicles(const SceneView& view) {
+void draw_icicles(const FrameView& view) {
     const World& world = view.world;
     const float scale = view.scale;
     const IcicleField& field = world.icicle_field;
@@ -314,7 +314,7 @@ void draw_icicles(const SceneView& view) {
     }
 }
 
-void draw_surfaces(const SceneView& view) {
+void draw_surfaces(const FrameView& view) {
     const Settings& settings = view.settings;
     if (settings.snow_on_icons && (view.is(WeatherEffect::Snow) || view.snow_fades())) {
         for (const IconCap& cap : view.world.icon_caps) draw_icon_snow_caps(view.target, cap.cap_pile, view.scale);
@@ -327,7 +327,7 @@ void draw_surfaces(const SceneView& view) {
     if (view.is(WeatherEffect::Rain)) draw_rain_on_windows(view);
 }
 
-void draw_knocked_ornament(const SceneView& view, const KnockedOrnament& ball) {
+void draw_knocked_ornament(const FrameView& view, const KnockedOrnament& ball) {
     const Vec2 centre = view.px(ball.x, ball.y);
     const float radius = ball.radius * view.scale;
     const float fade = clamp_to(9 - ball.age, 0, 1);
@@ -360,7 +360,7 @@ constexpr PrintDot paw_print[] = {
 };
 // clang-format on
 
-void draw_footprint(const SceneView& view, const Footprint& print) {
+void draw_footprint(const FrameView& view, const Footprint& print) {
     const float age = clamp_to(print.age / Footprint::life, 0, 1);
     const float fade = 0.68f * (1 - age * age);
     const std::span<const PrintDot> dots = print.paw ? std::span<const PrintDot>(paw_print) : boot_print;
@@ -371,7 +371,7 @@ void draw_footprint(const SceneView& view, const Footprint& print) {
     }
 }
 
-void draw_desk_things(const SceneView& view) {
+void draw_desk_things(const FrameView& view) {
     const World& world = view.world;
     const float scale = view.scale;
     for (const FestiveTree& tree : world.festive_trees) {
@@ -392,17 +392,17 @@ void draw_desk_things(const SceneView& view) {
     draw_cocoa_mug_toy(view.target, world.cocoa_mug, ground_at(world, world.cocoa_mug.x), scale, view.figure_scale);
 }
 
-void draw_visitor(const SceneView& view, size_t visitor, const Rect& reach, const std::function<void()>& draw) {
+void draw_visitor(const FrameView& view, size_t visitor, const Rect& reach, const std::function<void()>& draw) {
     draw_on_monitor(view.target, view.world, view.scale, visitor_strip(view.world, visitor), reach, draw);
 }
 
 // Round a figure's feet; `above` reaches from the ground up to what it throws in the air.
-Rect reach_of(const SceneView& view, float x, float ground_y, float to_sides, float above) {
+Rect reach_of(const FrameView& view, float x, float ground_y, float to_sides, float above) {
     const float scale = view.character_scale;
     return {x - to_sides * scale, ground_y - above * scale, x + to_sides * scale, ground_y + 20 * scale};
 }
 
-void draw_large_visitors(const SceneView& view) {
+void draw_large_visitors(const FrameView& view) {
     const World& world = view.world;
     const FishingSpot& stand = world.fishing_spot;
     if (stand.active) {
@@ -422,7 +422,7 @@ void draw_large_visitors(const SceneView& view) {
     }
 }
 
-void draw_companions(const SceneView& view, RendererState& lists, FrameLabels& labels) {
+void draw_companions(const FrameView& view, RendererState& lists, FrameLabels& labels) {
     GroupPlay play = view.world.pet_director.group;
     if (play.state != GroupPlayState::Idle) play.rescale(1 / view.character_scale);
     draw_pickup_back(view.target, play, view.figure_scale);
@@ -430,7 +430,7 @@ void draw_companions(const SceneView& view, RendererState& lists, FrameLabels& l
     draw_pickup_front(view.target, play, view.figure_scale);
 }
 
-void draw_penguins(const SceneView& view) {
+void draw_penguins(const FrameView& view) {
     const World& world = view.world;
     const Penguin& leader = world.penguin_leader;
     if (!leader.family_active()) return;
@@ -447,7 +447,7 @@ void draw_penguins(const SceneView& view) {
     draw_visitor(view, VisitorStrip::Penguins, {reach.x0, 0, reach.x1, world.world_height}, draw);
 }
 
-void draw_small_visitors(const SceneView& view) {
+void draw_small_visitors(const FrameView& view) {
     const World& world = view.world;
     draw_penguins(view);
     const Snowplow& plow = world.snowplow;
@@ -461,14 +461,14 @@ void draw_small_visitors(const SceneView& view) {
     }
 }
 
-void draw_ripple(const SceneView& view, const Ripple& ripple) {
+void draw_ripple(const FrameView& view, const Ripple& ripple) {
     const float growth = clamp_to(ripple.age / ripple.life, 0, 1);
     stroke_ellipse(view.target, view.px(ripple.x, ripple.y), (10 * growth + 2.5f) * view.scale,
                    (2 * growth + 0.6f) * view.scale, 0.7f * view.scale, {0.8f, 0.92f, 1.0f},
                    std::pow(1 - growth, 1.3f) * 0.62f);
 }
 
-void draw_loose_snow(const SceneView& view, RendererState& lists) {
+void draw_loose_snow(const FrameView& view, RendererState& lists) {
     const World& world = view.world;
     if (!view.is(WeatherEffect::Snow)) return;
     for (const SnowLump& lump : world.snow_lumps) draw_snow_lumps(view.target, lump, view.scale);
@@ -500,7 +500,7 @@ SleighGround ground_under_sleigh(const World& world) {
     return ground;
 }
 
-void draw_signs_and_toys(const SceneView& view, RendererState& lists, FrameLabels& labels) {
+void draw_signs_and_toys(const FrameView& view, RendererState& lists, FrameLabels& labels) {
     const World& world = view.world;
     const float scale = view.scale;
     draw_bubbles(view.target, world.bubbles, scale, view.figure_scale, world.strips, labels);
@@ -543,10 +543,10 @@ void draw_on_monitor(const PixelBuffer& target, const World& world, float scale,
     draw_particle_clipped(target, box, others, nullptr, scale, draw);
 }
 
-void draw_scene(const PixelBuffer& target, const World& world, const Settings& settings, float scale,
+void draw_world(const PixelBuffer& target, const World& world, const Settings& settings, float scale,
                 RendererState& lists, FrameStats& stats, bool rainbow_cached) {
     const float character_scale = unit_scale(world);
-    const SceneView view{target,
+    const FrameView view{target,
                          world,
                          settings,
                          scale,

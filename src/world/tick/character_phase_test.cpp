@@ -15,7 +15,9 @@ struct Sparkles : testing::Test {
         TickContext tick{.settings = settings, .frame_windows = windows};
         tick.dt = 0.03f;
         tick.pointer = pointer;
-        sparkle_phase(world, tick);
+        wand_phase(world, tick);
+        focus_phase(world, tick);
+        character_phase(world, tick);
         world.prev_cursor = pointer;
     }
 };

@@ -1,34 +1,34 @@
-#include "config/scene_file.h"
+#include "config/desktop_file.h"
 
 #include "config/temporary_folder.h"
 
 #include <limits>
 
-TEST(SceneFile, KeepsWhatTheUserBuilt) {
-    SceneFile scene;
-    scene.screen_width = 2560;
-    scene.screen_height = 1400;
-    scene.santa_called_at = 1760000000;
-    scene.campfire_x = 420;
-    scene.trees.push_back({1280, 1352, 1.05f, {1, 0, 0, 2, 0, 0}, 2, 3, 4, 0, true, false});
-    scene.snowmen.push_back({-12.5f, 30, 20, 14, 0, 2, 1, 5, 3, 4});
-    EXPECT_EQ(scene_text(scene),
+TEST(SavedDesktop, KeepsWhatTheUserBuilt) {
+    SavedDesktop desktop;
+    desktop.screen_width = 2560;
+    desktop.screen_height = 1400;
+    desktop.santa_called_at = 1760000000;
+    desktop.campfire_x = 420;
+    desktop.trees.push_back({1280, 1352, 1.05f, {1, 0, 0, 2, 0, 0}, 2, 3, 4, 0, true, false});
+    desktop.snowmen.push_back({-12.5f, 30, 20, 14, 0, 2, 1, 5, 3, 4});
+    EXPECT_EQ(desktop_text(desktop),
               "quillaby-scene 1\nscreen 2560.00 1400.00\nsanta 1760000000\ncampfire 420.00\n"
               "tree 1280.00 1352.00 1.05 2 1 3 4 0 0 1,0,0,2,0,0\n"
               "snowman -12.50 30.00 20.00 14.00 0 2 1 5 3 4\n");
 
     const TemporaryFolder folder;
-    EXPECT_FALSE(load_scene_file());
-    EXPECT_TRUE(save_scene_file(scene));
-    EXPECT_EQ(load_scene_file(), scene);
+    EXPECT_FALSE(load_desktop());
+    EXPECT_TRUE(write_desktop(desktop));
+    EXPECT_EQ(load_desktop(), desktop);
     EXPECT_EQ(folder.read("scene.tmp"), "(none)");
 
-    scene.trees[0].x = std::numeric_limits<float>::infinity();
-    EXPECT_NE(scene_text(scene).find("\ntree 0 1352.00"), std::string::npos);
+    desktop.trees[0].x = std::numeric_limits<float>::infinity();
+    EXPECT_NE(desktop_text(desktop).find("\ntree 0 1352.00"), std::string::npos);
 }
 
 // One stray byte: the rest is read, and the old file stays beside the new one.
-TEST(SceneFile, LosesNothingToDamage) {
+TEST(SavedDesktop, LosesNothingToDamage) {
     const std::string header = "quillaby-scene 1\n";
     const std::string screen = "screen 1920.00 1080.00\nsanta 7\n";
     const std::string tree = "tree 500.00 1080.00 1.05 0 1 0 0 0 0 0,0,0,0,0,0\n";
@@ -50,16 +50,16 @@ TEST(SceneFile, LosesNothingToDamage) {
          }) {
         const TemporaryFolder folder;
         folder.write("scene.txt", c.text);
-        const SceneFile scene = load_scene_file().value_or(SceneFile{});
-        EXPECT_EQ(scene.trees.size(), c.trees) << c.what;
-        EXPECT_EQ(scene.snowmen.size(), c.snowmen) << c.what;
-        EXPECT_TRUE(save_scene_file(scene) && save_scene_file(scene));
-        EXPECT_EQ(folder.read("scene.txt"), scene_text(scene)) << c.what;
+        const SavedDesktop desktop = load_desktop().value_or(SavedDesktop{});
+        EXPECT_EQ(desktop.trees.size(), c.trees) << c.what;
+        EXPECT_EQ(desktop.snowmen.size(), c.snowmen) << c.what;
+        EXPECT_TRUE(write_desktop(desktop) && write_desktop(desktop));
+        EXPECT_EQ(folder.read("scene.txt"), desktop_text(desktop)) << c.what;
         EXPECT_EQ(folder.read("scene.damaged.txt"), c.kept ? c.text : "(none)") << c.what;
     }
 }
 
-TEST(SceneFile, ReadsLeniently) {
+TEST(SavedDesktop, ReadsLeniently) {
     struct Case {
         std::string_view lines;
         std::string_view understood;
@@ -73,22 +73,22 @@ TEST(SceneFile, ReadsLeniently) {
              Case{"snowman 5 2 100 30", "snowman 5.00 4.00 60.00 30.00 0 2 1 0 0 0\n"},
              Case{"snowman 5 9 9 9 1 1 1 1 7 8", "snowman 5.00 9.00 9.00 9.00 1 1 1 1 3 2\n"},
          }) {
-        const auto scene = parse_scene("\uFEFFquillaby-scene 1 \n" + std::string(c.lines));
-        ASSERT_TRUE(scene);
-        EXPECT_EQ(scene_text(*scene), "quillaby-scene 1\nscreen 0.00 0.00\nsanta 0\n" + std::string(c.understood))
+        const auto desktop = parse_desktop("\uFEFFquillaby-scene 1 \n" + std::string(c.lines));
+        ASSERT_TRUE(desktop);
+        EXPECT_EQ(desktop_text(*desktop), "quillaby-scene 1\nscreen 0.00 0.00\nsanta 0\n" + std::string(c.understood))
             << c.lines;
     }
-    const auto scene = parse_scene("quillaby-scene 1\r\nscreen inf 900\r\nsanta +42\r\n");
-    ASSERT_TRUE(scene);
-    EXPECT_EQ(scene->screen_width, 0.0f);
-    EXPECT_EQ(scene->screen_height, 900.0f);
-    EXPECT_EQ(scene->santa_called_at, 42u);
+    const auto desktop = parse_desktop("quillaby-scene 1\r\nscreen inf 900\r\nsanta +42\r\n");
+    ASSERT_TRUE(desktop);
+    EXPECT_EQ(desktop->screen_width, 0.0f);
+    EXPECT_EQ(desktop->screen_height, 900.0f);
+    EXPECT_EQ(desktop->santa_called_at, 42u);
 
     std::string crowd = "quillaby-scene 1\n";
     for (int i = 0; i < 20; ++i) crowd += "tree 1 2 1\nsnowman 1 9 9 9\n";
-    EXPECT_EQ(parse_scene(crowd)->trees.size(), 3u);
-    EXPECT_EQ(parse_scene(crowd)->snowmen.size(), 12u);
+    EXPECT_EQ(parse_desktop(crowd)->trees.size(), 3u);
+    EXPECT_EQ(parse_desktop(crowd)->snowmen.size(), 12u);
 
-    EXPECT_FALSE(parse_scene(""));
-    EXPECT_FALSE(parse_scene("quillaby-scene 2\nsanta 7\n"));
+    EXPECT_FALSE(parse_desktop(""));
+    EXPECT_FALSE(parse_desktop("quillaby-scene 2\nsanta 7\n"));
 }

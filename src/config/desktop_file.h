@@ -10,22 +10,22 @@
 
 // What the user has built on the desktop, as scene.txt keeps it.
 
-struct SceneTree {
+struct SavedTree {
     float x = 0;  // foot
     float y = 0;
     float scale = 1.05f;                   // 0.6..1.8
     std::array<uint8_t, 6> ornaments{};    // small ones by kind, 0..4 each
     uint8_t topper = 0;                    // 0..5, 0 is the star
-    uint8_t gifts = 0;                     // balls, at most 8
-    uint8_t garland = 0;                   // lights, at most 13
-    uint8_t hangings = 0;                  // bells, at most 6
+    uint8_t balls = 0;                     // at most 8
+    uint8_t lights = 0;                    // at most 13
+    uint8_t bells = 0;                     // at most 6
     bool topper_shown = true;
-    bool decor_flag = false;               // tinsel
+    bool tinsel = false;
 
-    friend bool operator==(const SceneTree&, const SceneTree&) = default;
+    friend bool operator==(const SavedTree&, const SavedTree&) = default;
 };
 
-struct SceneSnowman {
+struct SavedSnowman {
     float x = 0;  // of the base, in px of the screen that it was saved with
     float bottom_radius = 0;  // 4..60
     float middle_radius = 0;
@@ -37,12 +37,12 @@ struct SceneSnowman {
     uint8_t head_style = 0;    // hat, 0..3
     uint8_t head_variant = 0;  // its colour, 0..5
 
-    friend bool operator==(const SceneSnowman&, const SceneSnowman&) = default;
+    friend bool operator==(const SavedSnowman&, const SavedSnowman&) = default;
 };
 
-struct SceneFile {
-    std::vector<SceneTree> trees;        // at most 3 are read
-    std::vector<SceneSnowman> snowmen;   // at most 12
+struct SavedDesktop {
+    std::vector<SavedTree> trees;        // at most 3 are read
+    std::vector<SavedSnowman> snowmen;   // at most 12
     std::optional<float> campfire_x;     // where the user has put it
     std::optional<float> mug_x;
     uint64_t santa_called_at = 0;        // UNIX seconds
@@ -50,14 +50,14 @@ struct SceneFile {
     float screen_height = 0;
     std::vector<std::pair<float, float>> monitors;  // left and right edge of each, the primary one first
 
-    friend bool operator==(const SceneFile&, const SceneFile&) = default;
+    friend bool operator==(const SavedDesktop&, const SavedDesktop&) = default;
 };
 
 // None for another kind of file; a line that says nothing is passed over.
-std::optional<SceneFile> parse_scene(std::string_view text);
-std::string scene_text(const SceneFile& scene);
+std::optional<SavedDesktop> parse_desktop(std::string_view text);
+std::string desktop_text(const SavedDesktop& desktop);
 
-std::optional<SceneFile> load_scene_file();
+std::optional<SavedDesktop> load_desktop();
 
 // What can't be read of the old file stays beside the new one, in scene.damaged.txt.
-bool save_scene_file(const SceneFile& scene);
+bool write_desktop(const SavedDesktop& desktop);

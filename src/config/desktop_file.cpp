@@ -1,4 +1,4 @@
-#include "config/scene_file.h"
+#include "config/desktop_file.h"
 
 #include "base/num.h"
 #include "base/utf8.h"
@@ -41,22 +41,22 @@ uint8_t byte_at(const Words& words, size_t index, uint8_t otherwise) {
     return value_at<uint8_t>(words, index).value_or(otherwise);
 }
 
-std::optional<SceneTree> read_tree(const Words& words) {
+std::optional<SavedTree> read_tree(const Words& words) {
     const auto x = value_at<float>(words, 1);
     const auto y = value_at<float>(words, 2);
     const auto scale = value_at<float>(words, 3);
     if (!x || !y || !scale) return std::nullopt;
 
-    SceneTree tree;
+    SavedTree tree;
     tree.x = *x;
     tree.y = *y;
     tree.scale = clamp_to(*scale, 0.6f, 1.8f);
     tree.topper = std::min<uint8_t>(byte_at(words, 4, 0), 5);
     tree.topper_shown = byte_at(words, 5, 1) != 0;
-    tree.gifts = byte_at(words, 6, 0);
-    tree.garland = byte_at(words, 7, 0);
-    tree.hangings = byte_at(words, 8, 0);
-    tree.decor_flag = byte_at(words, 9, 0) != 0;
+    tree.balls = byte_at(words, 6, 0);
+    tree.lights = byte_at(words, 7, 0);
+    tree.bells = byte_at(words, 8, 0);
+    tree.tinsel = byte_at(words, 9, 0) != 0;
     if (words.size() > 10) {
         const Words levels = split(words[10], ',');
         for (size_t i = 0; i < tree.ornaments.size(); ++i) {
@@ -66,7 +66,7 @@ std::optional<SceneTree> read_tree(const Words& words) {
     return tree;
 }
 
-std::optional<SceneSnowman> read_snowman(const Words& words) {
+std::optional<SavedSnowman> read_snowman(const Words& words) {
     const auto x = value_at<float>(words, 1);
     const auto bottom = value_at<float>(words, 2);
     const auto middle = value_at<float>(words, 3);
@@ -74,7 +74,7 @@ std::optional<SceneSnowman> read_snowman(const Words& words) {
     if (!x || !bottom || !middle || !top) return std::nullopt;
 
     const auto radius = [](float px) { return clamp_to(px, 4.0f, 60.0f); };
-    SceneSnowman snowman;
+    SavedSnowman snowman;
     snowman.x = *x;
     snowman.bottom_radius = radius(*bottom);
     snowman.middle_radius = radius(*middle);
@@ -100,28 +100,28 @@ std::vector<std::pair<float, float>> read_monitors(const Words& words) {
     return monitors;
 }
 
-void read_line(SceneFile& scene, std::string_view line) {
+void read_line(SavedDesktop& desktop, std::string_view line) {
     const Words words = split_words(line);
     if (words.empty()) return;
     const std::string_view keyword = words.front();
     if (keyword == "screen") {
-        scene.screen_width = value_at<float>(words, 1).value_or(0.0f);
-        scene.screen_height = value_at<float>(words, 2).value_or(0.0f);
-        scene.monitors = read_monitors(words);
+        desktop.screen_width = value_at<float>(words, 1).value_or(0.0f);
+        desktop.screen_height = value_at<float>(words, 2).value_or(0.0f);
+        desktop.monitors = read_monitors(words);
     } else if (keyword == "santa") {
-        scene.santa_called_at = value_at<uint64_t>(words, 1).value_or(0);
+        desktop.santa_called_at = value_at<uint64_t>(words, 1).value_or(0);
     } else if (keyword == "campfire") {
-        scene.campfire_x = value_at<float>(words, 1);
+        desktop.campfire_x = value_at<float>(words, 1);
     } else if (keyword == "mug") {
-        scene.mug_x = value_at<float>(words, 1);
-    } else if (keyword == "tree" && scene.trees.size() < most_trees) {
-        if (const auto tree = read_tree(words)) scene.trees.push_back(*tree);
-    } else if (keyword == "snowman" && scene.snowmen.size() < most_snowmen) {
-        if (const auto snowman = read_snowman(words)) scene.snowmen.push_back(*snowman);
+        desktop.mug_x = value_at<float>(words, 1);
+    } else if (keyword == "tree" && desktop.trees.size() < most_trees) {
+        if (const auto tree = read_tree(words)) desktop.trees.push_back(*tree);
+    } else if (keyword == "snowman" && desktop.snowmen.size() < most_snowmen) {
+        if (const auto snowman = read_snowman(words)) desktop.snowmen.push_back(*snowman);
     }
 }
 
-// A file that doesn't read back as it was written holds more than the scene that will replace it.
+// A file that doesn't read back as it was written holds more than the desktop that will replace it.
 bool keep_damaged(const fs::path& file) {
     if (is_missing(file)) return true;
     const fs::path kept = fs::path(file).replace_filename("scene.damaged.txt");
@@ -131,8 +131,8 @@ bool keep_damaged(const fs::path& file) {
         fs::rename(file, kept, error);
         return !error;
     }
-    const auto scene = parse_scene(*text);
-    if (scene && scene_text(*scene) == *text) return true;
+    const auto desktop = parse_desktop(*text);
+    if (desktop && desktop_text(*desktop) == *text) return true;
     return !write_file_atomic(kept, kept.string() + ".tmp", *text, file);
 }
 
@@ -148,35 +148,35 @@ void add_line(std::string& text, std::string_view keyword, std::initializer_list
 
 }  // namespace
 
-std::optional<SceneFile> parse_scene(std::string_view text) {
+std::optional<SavedDesktop> parse_desktop(std::string_view text) {
     const auto lines = split(text, '\n');
     const std::string_view first = trimmed(without_byte_order_marks(lines.front()));
     const bool damaged = find_malformed(first).has_value();
     if (first != header && !damaged) return std::nullopt;
-    SceneFile scene;
-    for (size_t i = 1; i < lines.size(); ++i) read_line(scene, lines[i]);
-    return scene;
+    SavedDesktop desktop;
+    for (size_t i = 1; i < lines.size(); ++i) read_line(desktop, lines[i]);
+    return desktop;
 }
 
-std::string scene_text(const SceneFile& scene) {
+std::string desktop_text(const SavedDesktop& desktop) {
     using std::to_string;
     std::string text;
     add_line(text, header, {});
-    std::string screen = px(scene.screen_width) + " " + px(scene.screen_height);
-    for (const auto& [left, right] : scene.monitors) screen += " " + px(left) + " " + px(right);
+    std::string screen = px(desktop.screen_width) + " " + px(desktop.screen_height);
+    for (const auto& [left, right] : desktop.monitors) screen += " " + px(left) + " " + px(right);
     add_line(text, "screen", {screen});
-    add_line(text, "santa", {to_string(scene.santa_called_at)});
-    if (scene.campfire_x) add_line(text, "campfire", {px(*scene.campfire_x)});
-    if (scene.mug_x) add_line(text, "mug", {px(*scene.mug_x)});
-    for (const SceneTree& tree : scene.trees) {
+    add_line(text, "santa", {to_string(desktop.santa_called_at)});
+    if (desktop.campfire_x) add_line(text, "campfire", {px(*desktop.campfire_x)});
+    if (desktop.mug_x) add_line(text, "mug", {px(*desktop.mug_x)});
+    for (const SavedTree& tree : desktop.trees) {
         std::string ornaments;
         for (const uint8_t level : tree.ornaments) ornaments += (ornaments.empty() ? "" : ",") + to_string(level);
-        add_line(text, "tree",
-                 {px(tree.x), px(tree.y), px(tree.scale), to_string(tree.topper), to_string(tree.topper_shown),
-                  to_string(tree.gifts), to_string(tree.garland), to_string(tree.hangings), to_string(tree.decor_flag),
-                  ornaments});
+        add_line(
+            text, "tree",
+            {px(tree.x), px(tree.y), px(tree.scale), to_string(tree.topper), to_string(tree.topper_shown),
+             to_string(tree.balls), to_string(tree.lights), to_string(tree.bells), to_string(tree.tinsel), ornaments});
     }
-    for (const SceneSnowman& snowman : scene.snowmen) {
+    for (const SavedSnowman& snowman : desktop.snowmen) {
         add_line(text, "snowman",
                  {px(snowman.x), px(snowman.bottom_radius), px(snowman.middle_radius), px(snowman.top_radius),
                   to_string(snowman.bottom_look), to_string(snowman.middle_look), to_string(snowman.top_look),
@@ -185,18 +185,18 @@ std::string scene_text(const SceneFile& scene) {
     return text;
 }
 
-std::optional<SceneFile> load_scene_file() {
+std::optional<SavedDesktop> load_desktop() {
     const auto file = program_file("scene.txt");
     std::error_code error;
     const auto text = file ? read_file(*file, error) : std::nullopt;
-    return text ? parse_scene(*text) : std::nullopt;
+    return text ? parse_desktop(*text) : std::nullopt;
 }
 
-bool save_scene_file(const SceneFile& scene) {
+bool write_desktop(const SavedDesktop& desktop) {
     const auto file = program_file("scene.txt");
     if (!file) return false;
     std::error_code error;
     fs::create_directories(file->parent_path(), error);
     if (error || !keep_damaged(*file)) return false;
-    return !write_file_atomic(*file, fs::path(*file).replace_extension("tmp"), scene_text(scene));
+    return !write_file_atomic(*file, fs::path(*file).replace_extension("tmp"), desktop_text(desktop));
 }

@@ -1,0 +1,44 @@
+#include "world/tick/tick.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+void step_pops(World& world, float dt) {
+    constexpr float pop_duration = 0.45f;
+    for (Snowball& ball : world.snowballs) {
+        if (!ball.pop_state) continue;
+        ball.pop_time = std::min(ball.pop_time + dt, pop_duration);
+        ball.pop_state = ball.pop_time < pop_duration;
+    }
+}
+
+void step_fox_ball(World& world, float dt) {
+    world.fox_ball.time_left = std::max(world.fox_ball.time_left - dt, 0.0f);
+    if (world.fox_ball.time_left <= 0) world.fox_ball.id.reset();
+}
+
+// The fox may visit a snowman that has been left alone for a while.
+void find_calm_snowman(World& world, TickContext& tick) {
+    constexpr float calm_after = 45;
+    const std::vector<SnowmanRef> snowmen = find_snowmen(world.snowballs);
+    std::erase_if(world.snowman_looks, [&](const auto& age) {
+        return std::none_of(snowmen.begin(), snowmen.end(),
+                            [&](const SnowmanRef& snowman) { return snowman.base_id == age.first; });
+    });
+    const auto distance = [&](const SnowmanRef& snowman) { return std::fabs(snowman.head_x - world.fox.x); };
+    for (const SnowmanRef& snowman : snowmen) {
+        const float age = world.snowman_looks[snowman.base_id] += tick.dt;
+        const bool nearer = !tick.featured_snowman || distance(snowman) < distance(*tick.featured_snowman);
+        if (age >= calm_after && nearer) tick.featured_snowman = snowman;
+    }
+}
+
+}  // namespace
+
+void snowman_phase(World& world, TickContext& tick) {
+    step_pops(world, tick.dt);
+    step_fox_ball(world, tick.dt);
+    find_calm_snowman(world, tick);
+}
