@@ -37,10 +37,10 @@ int main(int count, char** arguments) {
     }
     const std::string folder = std::string(arguments[1]) + "/";
     const float seconds = count > 2 ? std::strtof(arguments[2], nullptr) : 10;
-    const char* clips[clip_count]{"arpeggio",      "pip",           "whoosh",  "thunder", "snow_thump",
+    const char* clips[sound_count]{"arpeggio",      "pip",           "whoosh",  "thunder", "snow_thump",
                                   "train_whistle", "pop",           "boop",    "fling",   "duckling_call",
                                   "kitten_purr",   "slide_whistle", "seal_yip"};
-    for (int i = 0; i < clip_count; ++i) {
+    for (int i = 0; i < sound_count; ++i) {
         Mixer mixer;
         mixer.play(static_cast<SoundCue>(i), 1);
         write_wav(folder + clips[i] + ".wav", rendered(mixer, 1.3f));

@@ -81,16 +81,15 @@ Sheet tree_sheet() {
 
 Sheet treat_sheet() {
     Sheet sheet{"treats", 44, 44, 9, {}};
-    struct Look {
-        uint8_t look;
-        uint8_t variant;
-    };
-    for (const Look picture : {Look{3, 1}, Look{7, 2}, Look{9, 0}, Look{8, 0}, Look{5, 0}, Look{0, 0}}) {
+    using enum EmoteKind;
+    for (const EmoteKind look : {Fish, Carrot, Acorn, Bone, Star, Question}) {
         for (const float angle : {0.0f, 0.7f, -2.4f}) {
             sheet.cells.push_back([=](const PixelBuffer& target, Vec2 foot, float scale) {
                 TossedTreat treat;
-                treat.look = picture.look;
-                treat.variant = picture.variant;
+                treat.look = look;
+                treat.kind = look == Fish     ? TreatKind::Fish
+                             : look == Carrot ? TreatKind::Carrot
+                                              : TreatKind::Cookie;
                 treat.angle = angle;
                 treat.resting = angle == 0;
                 treat.x = foot.x;
