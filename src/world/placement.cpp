@@ -111,6 +111,16 @@ std::vector<Obstacle> collect_obstacles(const World& world, ItemKind kind) {
     return obstacles;
 }
 
+size_t first_open_strip(const World& world) {
+    const std::vector<size_t> open = collect_enabled_strips(world.strips);
+    return open.empty() ? 0 : open.front();
+}
+
+bool on_dark_strip(const World& world, float x) {
+    const std::optional<size_t> strip = strip_under(world, x);
+    return strip && world.strips[*strip].switched_off;
+}
+
 float place_on_strip(const World& world, size_t strip, const std::vector<float>& candidates, float half_width,
                      ItemKind kind) {
     const bool known = strip < world.strips.size();

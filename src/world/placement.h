@@ -5,6 +5,12 @@
 #include <cstdint>
 #include <vector>
 
+// Where whatever has no place yet is put: the first strip that shows it, 0 when none does.
+size_t first_open_strip(const World& world);
+
+// On a monitor that was switched off.
+bool on_dark_strip(const World& world, float x);
+
 // The first candidate with room, or the best place there is.
 float place_on_strip(const World& world, size_t strip, const std::vector<float>& candidates, float half_width,
                      ItemKind kind);

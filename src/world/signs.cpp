@@ -1,13 +1,13 @@
 #include "world/signs.h"
 
 #include "base/num.h"
+#include "world/placement.h"
 
 #include <algorithm>
 #include <cmath>
 
 Rect open_sky(const World& world) {
-    const auto open = std::ranges::find(world.strips, false, &MonitorStrip::excluded);
-    const MonitorStrip& strip = open == world.strips.end() ? world.strips.front() : *open;
+    const MonitorStrip& strip = world.strips[first_open_strip(world)];
     Rect sky{strip.x0, strip.y0, strip.x1, strip.ground};
     for (const Rect& panel : world.covered) {
         const bool above = panel.y0 <= strip.y0 && panel.y1 > strip.y0 && panel.y1 < (strip.y0 + strip.y1) / 2;

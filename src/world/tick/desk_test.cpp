@@ -20,6 +20,17 @@ struct Desk : testing::Test {
         tree.y = ground_at(world, x);
         return tree;
     }
+
+    // Two monitors side by side, one of them switched off.
+    void split(size_t off) {
+        std::vector<MonitorStrip> halves(2, world.strips[0]);
+        halves[0].x0 = 0;
+        halves[0].x1 = halves[1].x0 = 960;
+        halves[1].x1 = 1920;
+        halves[1].primary = false;
+        for (size_t i = 0; i < 2; ++i) halves[i].switched_off = halves[i].excluded = i == off;
+        set_monitor_layout(world, halves);
+    }
 };
 
 }  // namespace
@@ -131,19 +142,29 @@ TEST_F(Desk, TheCampfireMeltsSnow) {
 }
 
 TEST_F(Desk, FiguresLeaveAMonitorThatIsSwitchedOff) {
-    MonitorStrip left = world.strips[0];
-    left.x1 = 960;
-    MonitorStrip right = world.strips[0];
-    right.x0 = 960;
-    right.primary = false;
-    right.switched_off = right.excluded = true;
-    set_monitor_layout(world, {left, right});
+    split(1);
     desk.settings.cute_pet_on = true;
     Pet& pet = world.companions[0];
     pet.active = true;
     pet.x = 1300;
     desk.tick();
     EXPECT_NEAR(world.companions[0].x, 960 - 70, 5);
+}
+
+TEST_F(Desk, ToysStandOnAMonitorThatIsOn) {
+    desk.settings.campfire_on = desk.settings.cocoa_mug_on = desk.settings.slingshot_on = true;
+    for (const size_t off : {1u, 0u}) {
+        split(off);
+        desk.tick();
+        plant_tree(world);
+        world.snowballs.clear();
+        world.hop_builds.clear();
+        ASSERT_GT(send_snowballs(world), 0);
+        for (const float x : {world.campfire.x, world.cocoa_mug.x, world.slingshot.anchor_x,
+                              world.festive_trees.back().x, world.hop_builds.back().target_x}) {
+            EXPECT_EQ(x > 960, off == 0) << x;
+        }
+    }
 }
 
 TEST_F(Desk, SparksLandOnTheGround) {

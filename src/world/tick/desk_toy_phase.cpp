@@ -27,12 +27,10 @@ float side_of(float x, float from) {
 // Monitors that were switched off.
 
 void leave_dark_monitors(World& world) {
-    const auto dark = [](const MonitorStrip& strip) { return strip.switched_off; };
     const std::vector<Span> open = collect_enabled_strip_spans(world.strips);
-    if (open.empty() || std::none_of(world.strips.begin(), world.strips.end(), dark)) return;
+    if (open.empty() || std::ranges::none_of(world.strips, &MonitorStrip::switched_off)) return;
     const auto way_out = [&](float x) -> std::optional<float> {
-        const std::optional<size_t> strip = strip_under(world, x);
-        if (!strip || !dark(world.strips[*strip])) return std::nullopt;
+        if (!on_dark_strip(world, x)) return std::nullopt;
         return nearest_clamped_span(open, std::numeric_limits<float>::infinity(), x, x);
     };
     if (const auto x = way_out(world.fox.x); x && world.fox.is_free()) {
@@ -128,9 +126,13 @@ void glance_at_tree(World& world, float dt) {
 
 // Toys that stand on the ground.
 
-// Stays while no icon is in its way.
+// Stays while no icon is in its way and its monitor is on.
 bool needs_place(const World& world, bool placed, float x, float half_width) {
-    return !placed || !ground_spot_free(world, nearest_strip(world, x), x, half_width, {});
+    return !placed || on_dark_strip(world, x) || !ground_spot_free(world, nearest_strip(world, x), x, half_width, {});
+}
+
+size_t strip_for_toy(const World& world, float x) {
+    return on_dark_strip(world, x) ? first_open_strip(world) : nearest_strip(world, x);
 }
 
 void sit_down_beside(Fox& fox, float x) {
@@ -147,7 +149,7 @@ void place_campfire(World& world) {
     Campfire& fire = world.campfire;
     constexpr float half_width = 42;
     if (fire.user_placed || !needs_place(world, world.campfire.placed, fire.x, half_width)) return;
-    const size_t strip = nearest_strip(world, fire.x);
+    const size_t strip = strip_for_toy(world, fire.x);
     const auto [left, width, ground] = strip_frame(world, strip);
     const std::vector<float> wanted{left + icon_band_on_strip_index(world, strip) + 120, left + 0.36f * width,
                                     left + 0.64f * width, left + 0.78f * width};
@@ -237,7 +239,7 @@ void place_mug(World& world) {
     CocoaToy& mug = world.cocoa_mug;
     constexpr float half_width = 30;
     if (mug.user_placed || !needs_place(world, world.cocoa_mug.placed, mug.x, half_width)) return;
-    const size_t strip = nearest_strip(world, mug.x);
+    const size_t strip = strip_for_toy(world, mug.x);
     const auto [left, width, ground] = strip_frame(world, strip);
     const float right = left + width;
     mug.x =

@@ -52,14 +52,17 @@ void carry(World& world, Vec2 pointer) {
 void find_place(World& world) {
     Slingshot& toy = world.slingshot;
     const auto stands_well = [&] {
-        return !toy.pellets.empty() ||
-               ground_spot_free(world, 0, toy.anchor_x, half_width, collect_obstacles(world, ItemKind::Slingshot));
+        if (!toy.pellets.empty()) return true;
+        const size_t strip = nearest_strip(world, toy.anchor_x);
+        return !on_dark_strip(world, toy.anchor_x) &&
+               ground_spot_free(world, strip, toy.anchor_x, half_width, collect_obstacles(world, ItemKind::Slingshot));
     };
     if (world.slingshot.placed && stands_well()) return;
-    const auto [left, width, ground] = strip_frame(world, 0);
-    const float icons = icon_band_on_strip_index(world, 0);
-    toy.anchor_x = place_on_strip(world, 0, {left + icons + 46, left + 0.28f * width, left + 0.72f * width}, half_width,
-                                  ItemKind::Slingshot);
+    const size_t strip = first_open_strip(world);
+    const auto [left, width, ground] = strip_frame(world, strip);
+    const float icons = icon_band_on_strip_index(world, strip);
+    toy.anchor_x = place_on_strip(world, strip, {left + icons + 46, left + 0.28f * width, left + 0.72f * width},
+                                  half_width, ItemKind::Slingshot);
     world.slingshot.placed = true;
 }
 

@@ -31,9 +31,9 @@ constexpr std::array<SurpriseLook, 7> surprise_looks{{
 }};
 
 // Where the next tree should stand.
-std::vector<float> wanted_places(const World& world) {
-    const auto [left, width, ground] = strip_frame(world, 0);
-    const float icons = left + icon_band_on_strip_index(world, 0);
+std::vector<float> wanted_places(const World& world, size_t strip) {
+    const auto [left, width, ground] = strip_frame(world, strip);
+    const float icons = left + icon_band_on_strip_index(world, strip);
     switch (world.festive_trees.size()) {
         case 0:
             return {icons + 72, left + 0.34f * width, left + 0.5f * width};
@@ -73,7 +73,8 @@ void plant_tree(World& world) {
     while (trees.size() >= most_trees) trees.erase(trees.begin());
     FestiveTree tree;
     tree.id = world.next_tree_id++;
-    tree.x = place_on_strip(world, 0, wanted_places(world), 53, ItemKind::None);
+    const size_t strip = first_open_strip(world);
+    tree.x = place_on_strip(world, strip, wanted_places(world, strip), 53, ItemKind::None);
     tree.y = ground_at(world, tree.x);
     tree.phase = two_pi * rng_unit();
     trees.push_back(tree);

@@ -26,9 +26,9 @@ struct Ends {
     float right = 0;
 };
 
-Ends strip_ends(const World& world, float x) {
-    const std::optional<size_t> strip = monitor_index_at(world, x);
-    return strip ? Ends{world.strips[*strip].x0, world.strips[*strip].x1} : Ends{0, world.world_width};
+Ends strip_ends(const World& world, size_t strip) {
+    return strip < world.strips.size() ? Ends{world.strips[strip].x0, world.strips[strip].x1}
+                                       : Ends{0, world.world_width};
 }
 
 size_t standing_snowmen(const World& world) {
@@ -63,7 +63,7 @@ Places family_at(const World& world, const std::array<float, 3>& xs, Ends ends) 
 }
 
 Places family_beside(const World& world, const FestiveTree& tree) {
-    const Ends ends = strip_ends(world, tree.x);
+    const Ends ends = strip_ends(world, nearest_strip(world, tree.x));
     const bool right_is_wider = ends.right - tree.x >= tree.x - ends.left;
     const float to_second = tree.size > 1.15f ? 54 : 60.5f;
     const float to_third = tree.size > 1.15f ? 46 : 51.5f;
@@ -109,15 +109,16 @@ Places one_by_one(const World& world, float middle, Ends ends) {
 }
 
 Places find_places(const World& world) {
+    const FestiveTree* first_tree = nullptr;
     for (const FestiveTree& tree : world.festive_trees) {
+        if (on_dark_strip(world, tree.x)) continue;
         Places places = family_beside(world, tree);
         if (!places.empty()) return places;
+        if (!first_tree) first_tree = &tree;
     }
-    const bool has_tree = !world.festive_trees.empty();
-    const Ends ends = has_tree                ? strip_ends(world, world.festive_trees.front().x)
-                      : !world.strips.empty() ? Ends{world.strips.front().x0, world.strips.front().x1}
-                                              : Ends{0, world.world_width};
-    const float middle = has_tree ? world.festive_trees.front().x : (ends.left + ends.right) / 2;
+    const size_t strip = first_tree ? nearest_strip(world, first_tree->x) : first_open_strip(world);
+    const Ends ends = strip_ends(world, strip);
+    const float middle = first_tree ? first_tree->x : (ends.left + ends.right) / 2;
     Places places = family_together(world, middle, ends);
     return places.empty() ? one_by_one(world, middle, ends) : places;
 }
@@ -161,15 +162,15 @@ void send(World& world, size_t member, float start_x, float target_x, Ends ends,
 void spawn_one_snowman(World& world) {
     if (world.weather_effect != WeatherEffect::Snow || !world.snowball_toys_enabled) return;
     if (standing_snowmen(world) >= most_snowmen) return;
-    const float left = world.strips.empty() ? 0.0f : world.strips.front().x0;
-    const float right = world.strips.empty() ? world.world_width : world.strips.front().x1;
+    const size_t strip = first_open_strip(world);
+    const auto [left, right] = strip_ends(world, strip);
     const float width = std::max(right - left, 1.0f);
-    const float low = left + icon_band_on_strip_index(world, 0) + 38;
+    const float low = left + icon_band_on_strip_index(world, strip) + 38;
     const float high = std::max(left + width - 38, low);
     const float from = std::max(left + 0.2f * width, low);
     const float to = std::max(left + 0.8f * width, low);
     const float wanted = from + (to - from) * rng_unit();
-    const float x = place_on_strip(world, 0, {wanted, left + width / 2, high}, 30, ItemKind::None);
+    const float x = place_on_strip(world, strip, {wanted, left + width / 2, high}, 30, ItemKind::None);
     const uint32_t id = add_snowman(world, x, strip_ground_y(world, x), {22, 16, 12});
     dress(world, *find_snowball(world.snowballs, id + 2));
     cap_snowballs(world, id);
@@ -186,7 +187,7 @@ int send_snowballs(World& world) {
     const float sum =
         std::accumulate(places.begin(), places.end(), 0.0f, [](float x, Vec2 place) { return x + place.x; });
     const float middle = sum / static_cast<float>(places.size());
-    const Ends ends = strip_ends(world, middle);
+    const Ends ends = strip_ends(world, nearest_strip(world, middle));
     const bool from_left = middle - ends.left <= ends.right - middle;
 
     // Whoever has the longest way sets out first.

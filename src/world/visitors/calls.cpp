@@ -1,6 +1,7 @@
 #include "base/num.h"
 #include "platform/helpers.h"
 #include "world/input/commands.h"
+#include "world/placement.h"
 #include "world/queries.h"
 #include "world/unit_frame.h"
 #include "world/visitors/visits.h"
@@ -11,11 +12,6 @@
 // Visitors that are sent for.
 
 namespace {
-
-size_t first_open_strip(const World& world) {
-    const std::vector<size_t> open = collect_enabled_strips(world.strips);
-    return open.empty() ? 0 : open.front();
-}
 
 size_t strip_at(const World& world, float x) {
     return monitor_index_at(world, x).value_or(0);
