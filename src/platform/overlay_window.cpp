@@ -13,6 +13,7 @@
 #include <QExposeEvent>
 #include <QGuiApplication>
 #include <QRegion>
+#include <QTimer>
 #include <QWindow>
 #include <algorithm>
 #include <array>
@@ -333,12 +334,17 @@ private:
                      "Quillaby has to hide here",
                      "This Wayland session would lose your clicks. I'll be back when you log in to an X11 session.");
         } else if (!composited) {
-            complain("the desktop runs no compositor; nothing is drawn until one is there",
-                     "Quillaby needs a compositor",
-                     "This desktop can't show transparent windows yet. I'll appear as soon as it can.");
+            constexpr int patience_ms = 5000;  // while a desktop starts, it may come after us
+            QTimer::singleShot(patience_ms, this, [this] { miss_compositor(); });
         }
         one_box_ = compositor_wants_one_box();
         setVisible(composited && !steals_clicks_);
+    }
+
+    void miss_compositor() {
+        if (compositor_runs()) return;
+        complain("the desktop runs no compositor; nothing is drawn until one is there", "Quillaby needs a compositor",
+                 "This desktop can't show transparent windows yet. I'll appear as soon as it can.");
     }
 
     // Each thing once.
