@@ -41,6 +41,13 @@ function tellSoon() {
     if (!soon.active) soon.start();
 }
 
+// Quillaby unloads this when it ends, but not when it was killed.
+function endWithoutQuillaby() {
+    callDBus("org.freedesktop.DBus", "/", "org.freedesktop.DBus", "NameHasOwner", "quillaby.Windows", runs => {
+        if (!runs) callDBus("org.kde.KWin", "/Scripting", "org.kde.kwin.Scripting", "unloadScript", "quillaby");
+    });
+}
+
 function follow(window) {
     for (const change of [window.frameGeometryChanged, window.stackingOrderChanged, window.hiddenChanged,
                           window.minimizedChanged, window.fullScreenChanged, window.desktopsChanged,
@@ -50,6 +57,7 @@ function follow(window) {
 
 workspace.stackingOrder.forEach(follow);
 workspace.windowAdded.connect(follow);
+workspace.windowRemoved.connect(endWithoutQuillaby);
 for (const change of [workspace.windowAdded, workspace.windowRemoved, workspace.windowActivated,
                       workspace.currentDesktopChanged, workspace.currentActivityChanged, workspace.screensChanged,
                       workspace.virtualScreenSizeChanged])

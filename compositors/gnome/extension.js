@@ -18,6 +18,7 @@ export default class WindowsForQuillaby {
     disable() {
         this.stop();
         Gio.bus_unwatch_name(this.watch);
+        this.send('');  // what it knows won't be true any more
     }
 
     start() {
@@ -33,6 +34,8 @@ export default class WindowsForQuillaby {
 
     stop() {
         for (const source of [global.display, global.workspace_manager, ...allWindows()]) source.disconnectObject(this);
+        if (this.later) global.compositor.get_laters().remove(this.later);
+        this.later = null;
     }
 
     // One change brings many signals.
@@ -57,7 +60,10 @@ export default class WindowsForQuillaby {
                     process: window.get_pid(), program: window.get_wm_class() ?? '', title: window.get_title() ?? '',
                 };
             });
-        const desktop = JSON.stringify({width: global.screen_width, windows});
+        this.send(JSON.stringify({width: global.screen_width, windows}));
+    }
+
+    send(desktop) {
         Gio.DBus.session.call('quillaby.Windows', '/', 'quillaby.Windows', 'Tell', new GLib.Variant('(s)', [desktop]),
             null, Gio.DBusCallFlags.NO_AUTO_START, -1, null, null);
     }
