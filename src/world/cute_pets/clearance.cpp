@@ -193,5 +193,6 @@ void clear_fox(const World& world, const Things& things, Fox& fox, float dt) {
 void clearance_phase(World& world, StepContext& step) {
     const Things things = find_things(world);
     for (Pet& pet : world.companions) clear_companion(world, things, pet, step.dt);
-    clear_fox(world, things, world.fox, step.dt);
+    const bool is_chased = world.yeti.active && world.yeti.mode == YetiMode::Chase;  // it ducks wherever it is
+    if (!is_chased) clear_fox(world, things, world.fox, step.dt);
 }

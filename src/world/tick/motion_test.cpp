@@ -189,11 +189,13 @@ TEST(Motion, EverybodyGetsOnWhereMuchStandsInTheWay) {
     constexpr float farthest = 15;  // px in a frame
     constexpr float half_an_hour = 1800;
     float lost = 0;  // s, after the first one of each try
+    int flickers = 0;
     for (int round = 0; round < 4; ++round) {
         seed_process(static_cast<uint64_t>(round) + 1);
         FullDesktop desktop(round);
         World& world = desktop.world;
         std::array<OnTheSpot, 4> walks;
+        bool fox_turned = false;
         float calm = 0;
         float dazed = 0;
         for (float t = 0; t < half_an_hour; t += FullDesktop::frame) {
@@ -217,6 +219,9 @@ TEST(Motion, EverybodyGetsOnWhereMuchStandsInTheWay) {
             const bool leaps = world.fox.vy != 0 || fox.vy != 0 || world.fox.puppet;
             ASSERT_TRUE(leaps || std::fabs(world.fox.x - fox.x) < farthest)
                 << "the fox, round " << round << " after " << t << " s: from " << fox.x << " to " << world.fox.x;
+            const bool turns = world.fox.facing != fox.facing;
+            flickers += turns && fox_turned ? 1 : 0;
+            fox_turned = turns;
             const bool runs = world.fox.state == FoxState::Wander || world.fox.state == FoxState::Dash;
             walks[3].watch(world.fox.x, runs && !leaps, FullDesktop::frame);
             for (const OnTheSpot& walk : walks) lost += walk.seconds > 1 ? FullDesktop::frame : 0;
@@ -226,5 +231,7 @@ TEST(Motion, EverybodyGetsOnWhereMuchStandsInTheWay) {
         EXPECT_GT(calm, dazed) << round;
     }
     EXPECT_LT(lost, 6);
+    EXPECT_LT(flickers, 40) << "the fox turns to and fro";
     RecordProperty("lost", std::to_string(lost));
+    RecordProperty("flickers", flickers);
 }
