@@ -38,8 +38,8 @@ int main(int count, char** arguments) {
     const std::string folder = std::string(arguments[1]) + "/";
     const float seconds = count > 2 ? std::strtof(arguments[2], nullptr) : 10;
     const char* clips[sound_count]{"arpeggio",      "pip",           "whoosh",  "thunder", "snow_thump",
-                                  "train_whistle", "pop",           "boop",    "fling",   "duckling_call",
-                                  "kitten_purr",   "slide_whistle", "seal_yip"};
+                                   "train_whistle", "pop",           "boop",    "fling",   "duckling_call",
+                                   "kitten_purr",   "slide_whistle", "seal_yip"};
     for (int i = 0; i < sound_count; ++i) {
         Mixer mixer;
         mixer.play(static_cast<SoundCue>(i), 1);

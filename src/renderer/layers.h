@@ -7,7 +7,7 @@
 #include <cstdint>
 #include <functional>
 
-// What the frame driver, the scene and its actors share.
+// What the frame driver, the layers and their actors share.
 
 // Tells where the time of a frame goes.
 class StageClock {

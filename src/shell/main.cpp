@@ -146,7 +146,7 @@ void save_everything(App& app) {
     record_usage_day(app, today(), true);
 }
 
-// They save the desktop's scene; one that hangs is left behind.
+// They save what the user has built; one that hangs is left behind.
 void end_render_threads(App& app) {
     app.heartbeat->quit = true;
     app.shared->signal_wake_event();

@@ -51,7 +51,7 @@ struct Heartbeat {
     std::atomic<uint64_t> loops = 0;     // grows in every round, drawn or not
     std::atomic<bool> idle = false;      // waits while paused
     std::atomic<bool> failed = false;    // ended by an error
-    std::atomic<bool> quit = false;      // ends the thread; it still saves the scene
+    std::atomic<bool> quit = false;      // ends the thread; it still saves the desktop
     std::atomic<bool> replaced = false;  // another has taken its place: it saves and hands over nothing
 };
 

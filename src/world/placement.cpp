@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr size_t most_crumbs = 120;
 constexpr float gap_to_edge = 14;
 constexpr float search_step = 16;
 
@@ -213,7 +212,7 @@ void snow_puff_at(World& world, float x, float y, float width, float height) {
             make_burst_particle(puff_x, puff_y, vx, vy, source_build_puff, world.world_time + 0.35));
     }
     float side = -1;
-    for (int i = 0; i < 4 && world.wand_sparkles.size() < most_crumbs; ++i) {
+    for (int i = 0; i < 4 && world.wand_sparkles.size() < most_wand_sparkles; ++i) {
         add_crumb(world, side, x, y, width, height);
         side = -side;
     }

@@ -153,7 +153,7 @@ struct World {
     std::vector<SavedSnowman> stashed_snowmen;     // put away while it doesn't snow
     FoxBall fox_ball;
 
-    // Trees and the scene that the user has built.
+    // Trees, and all that is saved of what the user has built.
     std::vector<FestiveTree> festive_trees;        // at most 3, oldest first
     uint32_t next_tree_id = 1;
     TreeMenu tree_menu;
@@ -162,7 +162,7 @@ struct World {
     std::optional<SavedDesktop> pending_desktop;   // waits for the windows; nothing is saved until it is restored
     bool desktop_changed = false;
     float desktop_save_timer = 0;
-    uint64_t desktop_hash = 0;                     // of the scene as it was found or saved
+    uint64_t desktop_hash = 0;                     // of what was built, as it was found or saved
     float desktop_hash_timer = 0;
     uint64_t santa_called_at = 0;                  // UNIX seconds, 0 = never
     float santa_timer = 2700;                      // s until he comes by himself
@@ -219,7 +219,7 @@ struct World {
     std::optional<Tip> tip;
     uint32_t tips_shown = 0;                       // a bit for each
     float tip_cooldown = 8;
-    std::vector<Rect> covered;                     // by panels and docks, where no tip can be read
+    std::vector<Rect> covered;                     // by panels and docks: nothing hangs or can be read there
 
     // What the render thread takes after the tick.
     std::vector<SoundCue> sound_cues;

@@ -16,10 +16,6 @@
 
 namespace {
 
-float scale_of(const World& world) {
-    return std::max(world.character_scale, 0.01f);
-}
-
 float side_of(float x, float from) {
     return x < from ? -1.0f : 1.0f;
 }
@@ -160,7 +156,7 @@ void place_campfire(World& world) {
 
 void drag_campfire(World& world, const TickContext& tick) {
     Campfire& fire = world.campfire;
-    const float scale = scale_of(world);
+    const float scale = unit_scale(world);
     const float left = tick.outer.x0;
     const float right = std::max(left + 80 * scale, tick.outer.x1 - 56 * scale);
     fire.user_placed = true;
@@ -178,7 +174,7 @@ void burn(World& world, const TickContext& tick) {
 }
 
 void melt_snow(World& world, float dt) {
-    const float reach = 36 * scale_of(world);
+    const float reach = 36 * unit_scale(world);
     Pile* pile = strip_pile(world, nearest_strip(world, world.campfire.x));
     if (!pile) return;
     for (size_t i = 0; i < pile->heights.size(); ++i) {
@@ -191,7 +187,7 @@ void melt_snow(World& world, float dt) {
 
 void melt_snowballs(World& world, float dt) {
     constexpr float least_radius = 3;
-    const float scale = scale_of(world);
+    const float scale = unit_scale(world);
     const Campfire& fire = world.campfire;
     std::vector<uint32_t> melted;
     for (Snowball& ball : world.snowballs) {
@@ -206,7 +202,7 @@ void melt_snowballs(World& world, float dt) {
 void warm_fox(World& world) {
     Fox& fox = world.fox;
     const Campfire& fire = world.campfire;
-    const float scale = scale_of(world);
+    const float scale = unit_scale(world);
     const float feet = feet_on_line(world, fox.x, fox.y);
     if (!fox.is_free() || !(std::fabs(feet - ground_at(world, fire.x)) <= 28 * scale)) return;
     const float distance = std::fabs(fox.x - fire.x);
@@ -266,7 +262,7 @@ void steam(World& world, const TickContext& tick) {
 
 // Close enough to smell it, and not in it.
 bool beside_mug(const World& world, float x, float feet, float least) {
-    const float scale = scale_of(world);
+    const float scale = unit_scale(world);
     const Vec2 way{x - world.cocoa_mug.x, feet - world.cocoa_mug.y};
     return std::fabs(way.x) >= least * scale && length_of(way) <= 65 * scale;
 }
@@ -283,7 +279,7 @@ void tempt_companion(World& world, Pet& pet) {
         pet.expression_hold = 1.4f;
     }
     pet.show_emote(EmoteKind::Heart, 0, 2.2f);
-    world.particles.push_back(spawn_heart(pet.x, feet - 32 * scale_of(world)));
+    world.particles.push_back(spawn_heart(pet.x, feet - 32 * unit_scale(world)));
 }
 
 void tempt_fox(World& world) {
@@ -292,7 +288,7 @@ void tempt_fox(World& world) {
     if (!fox.is_free() || fox.puff_cooldown > 0 || !beside_mug(world, fox.x, feet, 44)) return;
     sit_down_beside(fox, world.cocoa_mug.x);
     fox.puff_cooldown = 2.6f;
-    const float scale = scale_of(world);
+    const float scale = unit_scale(world);
     world.particles.push_back(spawn_heart(fox.x, feet - 42 * scale));
     add_bubble(world.bubbles, fox.x, feet - 56 * scale, 2.4f, BubbleIcon::Mug);
 }

@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr size_t most_sparkles = 120;
-
 float fox_ground(const World& world) {
     return feet_on_line(world, world.fox.x, world.fox.y);
 }
@@ -22,7 +20,7 @@ void ring_of_confetti(World& world) {
     constexpr int count = 10;
     const float scale = unit_scale(world);
     const float y = fox_ground(world) - 24 * scale;
-    for (int i = 0; i < count && world.wand_sparkles.size() < most_sparkles; ++i) {
+    for (int i = 0; i < count && world.wand_sparkles.size() < most_wand_sparkles; ++i) {
         const float angle = two_pi * static_cast<float>(i) / count;
         const Vec2 out{std::cos(angle), std::sin(angle)};
         WandSparkle confetti;

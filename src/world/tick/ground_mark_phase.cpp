@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <cmath>
 
-// What feet and rain leave on the ground.
+// What feet, rain and broken snowmen leave on the ground.
 
 namespace {
 
@@ -81,4 +81,5 @@ void step_ripples(World& world, float dt) {
 void ground_mark_phase(World& world, TickContext& tick) {
     step_prints(world, tick.dt);
     step_ripples(world, tick.dt);
+    retain_pile_marks(world, tick.dt);
 }

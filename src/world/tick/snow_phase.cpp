@@ -12,15 +12,11 @@ namespace {
 
 constexpr float first_radius = 3.5f;  // of a ball that begins to roll
 
-float scale_of(const World& world) {
-    return std::max(world.character_scale, 0.01f);
-}
-
 // Icicles.
 
 // A companion near the place where one comes down looks up.
 void show_falling_icicles(World& world) {
-    const float scale = scale_of(world);
+    const float scale = unit_scale(world);
     for (const FallingIcicle& icicle : world.icicle_field.falling) {
         if (!(icicle.vy >= 30.0f) || !std::isfinite(icicle.x) || !std::isfinite(icicle.y)) continue;
         const float ground = ground_at(world, icicle.x);
@@ -259,7 +255,7 @@ bool has_company(const World& world, const Settings& settings, const Snowball& h
 bool in_danger(const World& world, const Snowball& head) {
     if (world.pile_clear_timer > 0.0f) return true;
     if (!world.campfire.enabled || world.strips.empty()) return false;
-    return std::fabs(world.campfire.x - head.x) < 110.0f * scale_of(world) &&
+    return std::fabs(world.campfire.x - head.x) < 110.0f * unit_scale(world) &&
            std::fabs(head.y - world.strips.front().ground) < 260.0f;
 }
 

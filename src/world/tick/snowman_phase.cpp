@@ -42,3 +42,22 @@ void snowman_phase(World& world, TickContext& tick) {
     step_fox_ball(world, tick.dt);
     find_calm_snowman(world, tick);
 }
+
+void wobble_snowmen(World& world, float dt) {
+    constexpr float wobble_time = 0.9f;  // s that a hit one wobbles
+    std::vector<Snowball>& balls = world.snowballs;
+    std::erase_if(world.snowman_wobbles, [&](SnowmanWobble& wobble) {
+        const Snowball* base = find_snowball(balls, wobble.base_id);
+        if (!base) return true;
+        wobble.time += dt;
+        const bool over = wobble.time > wobble_time;
+        const float squash = over ? 0.0f : 0.11f * std::sin(26.0f * wobble.time) * std::exp(-5.0f * wobble.time);
+        const float foot = base->y + base->radius;
+        for (const uint32_t id : collect_stack(balls, wobble.base_id)) {
+            Snowball* ball = find_snowball(balls, id);
+            ball->squash = squash;
+            ball->squash_anchor_y = foot;
+        }
+        return over;
+    });
+}

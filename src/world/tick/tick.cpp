@@ -37,6 +37,13 @@ void melt_ground(World& world, float dt) {
     for (Pile& pile : world.strip_piles) melt(pile, depth);
 }
 
+void scale_drifts(World& world, float setting) {
+    const float depth = std::isfinite(setting) ? clamp_to(setting, 0.5f, 1.6f) : 1.0f;
+    world.ground_pile.set_depth_scale(depth);
+    for (Pile& pile : world.strip_piles) pile.set_depth_scale(depth);
+    for (auto& [window, pile] : world.window_piles) pile.set_depth_scale(depth);
+}
+
 Rect box_round_strips(const World& world) {
     Rect box{0.0f, 0.0f, world.world_width, world.world_height};
     for (const MonitorStrip& strip : world.strips) {
@@ -157,7 +164,12 @@ void World::update(float dt, const std::vector<WindowRect>& frame_windows, bool 
     glass_phase(*this, tick);
     ice_brush_phase(*this, tick);
     measure_pointer(*this, tick);
+    scale_drifts(*this, settings.drift_depth);
     ground_mark_phase(*this, tick);
+    wobble_snowmen(*this, tick.dt);
     sky_phase(*this, tick);
+    fox_meeting_phase(*this, tick);
+    raise_bubbles(*this, tick.dt);
+    firework_phase(*this, tick);
     prev_cursor = tick.pointer;
 }

@@ -24,7 +24,6 @@ struct TickContext {
     std::optional<SnowmanRef> featured_snowman{};  // calm and near the fox
     std::vector<SurfaceSpan> ledges{};             // of the fairy lights, highest first
     std::vector<SurfaceSpan> window_tops{};        // ice ledges behind them
-    std::vector<Rect> sky_boxes{};
 };
 
 // What the phases of one character step share.
@@ -59,7 +58,10 @@ void character_phase(World& world, TickContext& tick);  // calls the character s
 void glass_phase(World& world, TickContext& tick);
 void ice_brush_phase(World& world, TickContext& tick);
 void ground_mark_phase(World& world, TickContext& tick);
+void wobble_snowmen(World& world, float dt);
 void sky_phase(World& world, TickContext& tick);
+void fox_meeting_phase(World& world, TickContext& tick);
+void firework_phase(World& world, TickContext& tick);
 
 // Of `World::update_characters`.
 void red_dot_phase(World& world, StepContext& step);

@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr size_t most_crumbs = 120;
-
 void drag_tree(World& world, Vec2 pointer) {
     const auto tree = std::find_if(world.festive_trees.begin(), world.festive_trees.end(),
                                    [&](const FestiveTree& one) { return world.held.tree == one.id; });
@@ -54,7 +52,7 @@ bool sweeps(const FestiveTree& tree, float scale, Vec2 from, Vec2 way) {
 // Loose snow from the foot up to the top.
 void shake_off_crumbs(World& world, const FestiveTree& tree, float pointer_vx) {
     const float scale = tree.size * world.character_scale;
-    for (int i = 0; i < 5 && world.wand_sparkles.size() < most_crumbs; ++i) {
+    for (int i = 0; i < 5 && world.wand_sparkles.size() < most_wand_sparkles; ++i) {
         const float way_up = (static_cast<float>(i) + 0.5f) / 5;
         WandSparkle crumb;
         crumb.x = tree.x + (1.1f - 0.6f * way_up) * rng_spread(64) * scale;

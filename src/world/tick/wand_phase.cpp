@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr size_t most_sparkles = 120;
-
 WandSparkleKind wand_colour(WeatherEffect effect) {
     switch (effect) {
         case WeatherEffect::Fireworks:
@@ -25,7 +23,8 @@ WandSparkleKind wand_colour(WeatherEffect effect) {
 // The pointer leaves a trail.
 void wave_wand(World& world, const TickContext& tick) {
     const Vec2 way = tick.pointer - world.prev_cursor;
-    if (!tick.settings.winter_wand || !(length_of(way) >= 3.5f) || world.wand_sparkles.size() >= most_sparkles) return;
+    if (!tick.settings.winter_wand || !(length_of(way) >= 3.5f) || world.wand_sparkles.size() >= most_wand_sparkles)
+        return;
     const WandSparkleKind kind = wand_colour(world.weather_effect);
     for (int i = 0; i < 2; ++i) {
         WandSparkle sparkle;

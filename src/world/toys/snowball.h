@@ -88,6 +88,9 @@ struct WandSparkle {
     WandSparkleKind kind = WandSparkleKind::White;
 };
 
+// Nothing adds to so many in the world.
+inline constexpr size_t most_wand_sparkles = 120;
+
 struct SnowballThrow {
     float x = 0;
     float y = 0;

@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr size_t most_sparkles = 120;
-
 bool is_one_of(auto value, std::initializer_list<decltype(value)> values) {
     return std::find(values.begin(), values.end(), value) != values.end();
 }
@@ -105,7 +103,7 @@ void move_prop(World& world, const TossedTreat& treat) {
 // What flies.
 
 void add_ring(World& world, float x, float y, float vx, float vy, float angle, float life, float size) {
-    if (world.wand_sparkles.size() >= most_sparkles) return;
+    if (world.wand_sparkles.size() >= most_wand_sparkles) return;
     world.wand_sparkles.push_back({x, y, vx, vy, angle, 0, life, size, WandSparkleKind::White});
 }
 
@@ -334,37 +332,37 @@ void drop_treat(World& world, float x) {
     if (treat.target == TreatTarget::Fox) call_fox(world, treat);
 }
 
-bool treat_fall_step(TossedTreat& item, float dt) {
+bool treat_fall_step(TossedTreat& treat, float dt) {
     if (!(dt > 0) || !std::isfinite(dt)) return false;
     dt = std::min(dt, 0.1f);
-    item.age += dt;
-    if (item.resting && item.vy >= 0) return false;
+    treat.age += dt;
+    if (treat.resting && treat.vy >= 0) return false;
 
-    item.vy += 680 * dt;
-    item.x += item.vx * dt;
-    item.y += item.vy * dt;
-    item.angle += item.spin * dt;
-    if (item.x < item.min_x) {
-        item.x = item.min_x;
-        item.vx = 0.5f * std::fabs(item.vx);
-    } else if (item.x > item.max_x) {
-        item.x = item.max_x;
-        item.vx = -0.5f * std::fabs(item.vx);
+    treat.vy += 680 * dt;
+    treat.x += treat.vx * dt;
+    treat.y += treat.vy * dt;
+    treat.angle += treat.spin * dt;
+    if (treat.x < treat.min_x) {
+        treat.x = treat.min_x;
+        treat.vx = 0.5f * std::fabs(treat.vx);
+    } else if (treat.x > treat.max_x) {
+        treat.x = treat.max_x;
+        treat.vx = -0.5f * std::fabs(treat.vx);
     }
-    if (item.y < item.rest_y - 4.2f) return false;
+    if (treat.y < treat.rest_y - 4.2f) return false;
 
-    item.y = item.rest_y - 4.2f;
-    if (item.vy > 85 && item.bounces < 3) {
-        item.vx *= 0.65f;
-        item.vy *= -0.45f;
-        item.spin *= 0.55f;
-        ++item.bounces;
+    treat.y = treat.rest_y - 4.2f;
+    if (treat.vy > 85 && treat.bounces < 3) {
+        treat.vx *= 0.65f;
+        treat.vy *= -0.45f;
+        treat.spin *= 0.55f;
+        ++treat.bounces;
         return true;
     }
-    item.vx = item.vy = item.spin = 0;
-    item.resting = true;
-    item.angle = std::round(item.angle / two_pi) * two_pi;
-    return item.bounces == 0;
+    treat.vx = treat.vy = treat.spin = 0;
+    treat.resting = true;
+    treat.angle = std::round(treat.angle / two_pi) * two_pi;
+    return treat.bounces == 0;
 }
 
 void treat_phase(World& world, StepContext& step) {

@@ -40,4 +40,4 @@ constexpr bool is_treat_tag(uint32_t owner) { return (owner & 0xFFFF0000) == tre
 void drop_treat(World& world, float x);
 
 // In unit px; true when it bounced or landed.
-bool treat_fall_step(TossedTreat& item, float dt);
+bool treat_fall_step(TossedTreat& treat, float dt);

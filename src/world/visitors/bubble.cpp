@@ -85,6 +85,17 @@ void add_bubble(std::vector<Bubble>& bubbles, float x, float y, float life, Bubb
     if (bubbles.size() < most_bubbles) bubbles.push_back({x, y, 0, life, kind});
 }
 
+void raise_bubbles(World& world, float dt) {
+    std::vector<Bubble>& bubbles = world.bubbles;
+    for (size_t i = bubbles.size(); i-- > 0;) {
+        bubbles[i].age += dt;
+        bubbles[i].y -= 10.0f * unit_scale(world) * dt;
+        if (bubbles[i].age < bubbles[i].life) continue;
+        bubbles[i] = bubbles.back();
+        bubbles.pop_back();
+    }
+}
+
 void space_bubbles(World& world) {
     const float apart = 120 * std::max(world.character_scale, 1.0f);
     pull_into_strips(world);

@@ -18,4 +18,5 @@ struct Bubble {
 
 // At most 8 at a time.
 void add_bubble(std::vector<Bubble>& bubbles, float x, float y, float life, BubbleIcon kind);
+void raise_bubbles(World& world, float dt);
 void space_bubbles(World& world);

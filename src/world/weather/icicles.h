@@ -47,13 +47,13 @@ struct IcicleWindow {
 struct IcicleField {
     std::vector<FallingIcicle> falling;
     std::vector<IcicleDrip> drips;                               // at most 80
-    std::unordered_map<WindowHandle, std::vector<Icicle>> rows;  // an empty row counts as made
+    std::unordered_map<WindowHandle, std::vector<Icicle>> rows;
     std::unordered_map<WindowHandle, Vec2> positions;            // last left and lower edge of each window
 };
 
 void clear_icicles(IcicleField& field);
 
-// Once for each window that is wide enough.
+// Under a window that is wide enough, and under what is added to its width.
 void grow_icicle_row(IcicleField& field, WindowHandle window, float width);
 void sync_icicle_windows(IcicleField& field, float dt, const std::vector<IcicleWindow>& windows);
 void shake_icicles(IcicleField& field, WindowHandle window, float left, float bottom, float vx, float vy, float width);
