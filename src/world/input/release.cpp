@@ -27,8 +27,7 @@ std::vector<SurfaceSpan> unit_surfaces(const World& world, float unit) {
 // Hats, noses and scarves.
 
 void spray_crumbs(World& world, const ItemAnchor& anchor, float size) {
-    constexpr size_t most_crumbs = 120;
-    for (int side = -1; side <= 1 && world.wand_sparkles.size() < most_crumbs; ++side) {
+    for (int side = -1; side <= 1 && world.wand_sparkles.size() < most_wand_sparkles; ++side) {
         WandSparkle crumb;
         crumb.x = anchor.x + 0.7f * size * static_cast<float>(side);
         crumb.y = anchor.y - 0.3f * size;
