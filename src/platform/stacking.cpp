@@ -14,9 +14,21 @@ void restack(xcb_window_t window, xcb_window_t sibling, xcb_stack_mode_t mode) {
     xcb_flush(x_queries());
 }
 
-void raise_client(xcb_window_t client) {
-    const uint32_t above = XCB_STACK_MODE_ABOVE;
-    xcb_configure_window(x_queries(), client, XCB_CONFIG_WINDOW_STACK_MODE, &above);
+// Without a sibling some window managers would give it the keyboard, too. The frames of the two part them, so the X
+// server wouldn't take the request: the window manager gets it at once.
+void raise_client(xcb_window_t client, xcb_window_t sibling) {
+    union {
+        char whole[32] = {};
+        xcb_configure_request_event_t request;
+    } event;
+    event.request.response_type = XCB_CONFIGURE_REQUEST;
+    event.request.stack_mode = XCB_STACK_MODE_ABOVE;
+    event.request.parent = x_root();
+    event.request.window = client;
+    event.request.sibling = sibling;
+    event.request.value_mask = XCB_CONFIG_WINDOW_SIBLING | XCB_CONFIG_WINDOW_STACK_MODE;
+    xcb_send_event(x_queries(), 0, x_root(), XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
+                   event.whole);
     xcb_flush(x_queries());
 }
 
@@ -60,5 +72,5 @@ void AboveClients::raise() const {
     if (clients == seen_) return;
     seen_ = clients;
     for (auto lower = other; lower != clients.rend(); ++lower)
-        if (is_own_window(*lower)) raise_client(*lower);
+        if (is_own_window(*lower)) raise_client(*lower, *other);
 }
