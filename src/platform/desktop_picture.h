@@ -37,7 +37,10 @@ std::filesystem::path pcmanfm_desktop_file();
 // Null when no such program is installed.
 std::unique_ptr<DesktopPicture> feh_picture();
 
-// What a program says, none when it fails or takes longer than two seconds.
+// Only ends programs that hang: a slow one changes the picture all the same, whatever we say of it.
+inline constexpr int longest_answer_ms = 10'000;
+
+// What a program says, none when it fails or takes longer.
 std::optional<QByteArray> answer_of(const QString& program, const QStringList& arguments);
 
 // A text as `gsettings` writes it, in quotes.

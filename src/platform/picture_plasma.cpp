@@ -81,7 +81,7 @@ private:
         QDBusMessage question = QDBusMessage::createMethodCall("org.kde.plasmashell", "/PlasmaShell",
                                                                "org.kde.PlasmaShell", "evaluateScript");
         question.setArguments({script});
-        const QDBusMessage answer = QDBusConnection::sessionBus().call(question, QDBus::Block, 2000);
+        const QDBusMessage answer = QDBusConnection::sessionBus().call(question, QDBus::Block, longest_answer_ms);
         return answer.type() == QDBusMessage::ReplyMessage && !answer.arguments().isEmpty()
                    ? answer.arguments().first().toString()
                    : QString();

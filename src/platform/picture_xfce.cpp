@@ -68,7 +68,7 @@ private:
             QDBusMessage::createMethodCall(QStringLiteral("org.xfce.Xfconf"), QStringLiteral("/org/xfce/Xfconf"),
                                            QStringLiteral("org.xfce.Xfconf"), method);
         question.setArguments(QVariantList{QStringLiteral("xfce4-desktop")} + arguments);
-        return QDBusConnection::sessionBus().call(question, QDBus::Block, 2000);
+        return QDBusConnection::sessionBus().call(question, QDBus::Block, longest_answer_ms);
     }
 
     static QVariantMap places(const char* name) {

@@ -73,6 +73,7 @@ void print_message(QtMsgType type, const QMessageLogContext&, const QString& tex
         display_lost = true;
         throw DisplayLost();
     }
+    if (text.startsWith("Unhandled client message")) return;  // some window managers send more than Qt knows
     if (type != QtDebugMsg && type != QtInfoMsg) std::fprintf(stderr, "%s\n", qPrintable(text));
 }
 
