@@ -131,7 +131,13 @@ void Panel::start_tour(const Settings& settings) {
     if (visible) {
         refresh(settings);
     } else if (window) {
-        window->place(get_ready(*this, settings));
+        PixelBox place = get_ready(*this, settings);
+        // Those who have just greeted stand in the corner below.
+        const int room = std::max(place.y0 - monitor_of(place).work_area.y0 - 4, 0);
+        const int lift = std::min(to_whole<int>(60 * scale), room);
+        place.y0 -= lift;
+        place.y1 -= lift;
+        window->place(place);
         visible = true;
     }
 }
