@@ -117,7 +117,7 @@ TEST(MonitorLayout, WhoeverStoodOnALostMonitorComesBack) {
     set_monitor_layout(world, {monitor(0, 0, 1920, 1080, false, true), monitor(1920, 0, 3840, 1080)});
     world.fox.x = 3000;
     world.fox.y = 300;
-    world.fox.state = FoxState::Sit;
+    world.fox.state = FoxState::LieAwake;
     world.companions[0].x = nan;
     world.companions[0].y = 5000;
     world.campfire.enabled = true;

@@ -76,19 +76,20 @@ bool post_is_lively(const SantaVisit& santa) {
 
 bool fox_is_lively(const Fox& fox) {
     using enum FoxState;
-    return fox.present && (fox.held || is_fast(fox.vx, fox.vy) ||
-                           one_of(fox.state, {Dash, Flee, Leap, Tossed, Tossed2, Fall, Land, Curl, Bounce, SlideOff}));
+    return fox.present &&
+           (fox.held || is_fast(fox.vx, fox.vy) ||
+            one_of(fox.state, {Dash, Flee, Leap, Tossed, Dangle, Fall, Land, BounceLookingBack, Bounce, SlideOff}));
 }
 
 bool is_lively(const Pet& pet) {
     using enum PetAction;
     return pet.active && (pet.carried || is_fast(pet.vx, pet.vy) ||
-                          one_of(pet.action, {Hop, Digging, Pounced, Shaking, Sway, Twist, Dangle, Skid, Tumble}));
+                          one_of(pet.action, {Hop, Digging, Sprawl, Shaking, Bound, Jiggle, Dangle, Skid, Tumble}));
 }
 
 bool is_awake(const Pet& pet) {
     using enum PetAction;
-    return pet.active && (is_moving(pet.vx, pet.vy) || !one_of(pet.action, {Attend, Sit, Sleep}) || pet.busy() ||
+    return pet.active && (is_moving(pet.vx, pet.vy) || !one_of(pet.action, {Attend, LieAwake, Sleep}) || pet.busy() ||
                           pet.emote_kind != EmoteKind::None || pet.bubble.has_value());
 }
 
@@ -109,7 +110,8 @@ bool something_stirs(const World& world, const Settings& settings) {
         return true;
     }
     const Fox& fox = world.fox;
-    if (fox.present && (is_moving(fox.vx, fox.vy) || !one_of(fox.state, {FoxState::Idle, FoxState::Lie}))) return true;
+    if (fox.present && (is_moving(fox.vx, fox.vy) || !one_of(fox.state, {FoxState::Idle, FoxState::Sleep})))
+        return true;
     return std::any_of(world.companions.begin(), world.companions.end(), is_awake);
 }
 

@@ -30,7 +30,7 @@ TEST_F(Pace, SlowsDownTowardStillness) {
     EXPECT_EQ(level(), Level(2, 140));
     EXPECT_EQ(level(200), Level(2, 200));
     world.fox.present = true;
-    world.fox.state = FoxState::Lie;
+    world.fox.state = FoxState::Sleep;
     EXPECT_EQ(level(), Level(1, 84));
     world.fox.state = FoxState::Wander;
     EXPECT_EQ(level(), Level(1, 40));

@@ -128,7 +128,7 @@ void draw_santa_hat(const LogicalBrush& brush, const DressedHead& head) {
 
 void draw_knit_scarf(const LogicalBrush& brush, const DressedHead& head, const Pet& pet, float feet_y) {
     const PetAction action = pet.action;
-    const bool lively = action == PetAction::Walk || action == PetAction::Hop || action == PetAction::Sway ||
+    const bool lively = action == PetAction::Walk || action == PetAction::Hop || action == PetAction::Bound ||
                         action == PetAction::Tumble;
     const float wave = std::sin(pet.anim_clock * (lively ? 2.2f : 1.4f)) * (lively ? 1.7f : 0.8f);
     const Vec2 neck = pet_neck_anchor(pet, feet_y);

@@ -29,7 +29,7 @@ float ear_twitch(const PetFigure& figure) {
 float nose_twitch(const PetFigure& figure) {
     const Pet& pet = figure.pet;
     const bool still = pet.action == PetAction::Rest || pet.action == PetAction::Stand ||
-                       pet.action == PetAction::Attend || pet.action == PetAction::Sit;
+                       pet.action == PetAction::Attend || pet.action == PetAction::LieAwake;
     if (pet.species != Species::Bunny || !still || figure.pose.curl >= 0.3f) return 0;
     const bool nibbles = pet.fidget_kind != FidgetKind::Glance && pet.fidget_kind != FidgetKind::LookAside &&
                          pet.fidget_kind != FidgetKind::Pace;

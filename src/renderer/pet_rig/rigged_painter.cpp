@@ -58,7 +58,7 @@ float wing_flap(const PetFigure& figure) {
             case PetAction::Walk:
                 return {1.4f, 0.95f};
             case PetAction::Hop:
-            case PetAction::Sway:
+            case PetAction::Bound:
                 return {2.2f, 1.15f};
             case PetAction::Dangle:
                 return {3.2f, 1.18f};

@@ -70,7 +70,7 @@ TEST(RiggedPet, FitsItsSpriteInEveryPose) {
 TEST(RiggedPet, StandsOnTheGround) {
     Sprite sprite(2);
     for (int species = 1; species <= 8; ++species) {
-        for (const PetAction action : {PetAction::Rest, PetAction::Stand, PetAction::Sit, PetAction::Walk}) {
+        for (const PetAction action : {PetAction::Rest, PetAction::Stand, PetAction::LieAwake, PetAction::Walk}) {
             SCOPED_TRACE(species);
             sprite.paint(posing(species, action));
             int lowest = 0;

@@ -76,7 +76,7 @@ void draw_antlers(const LogicalBrush& brush, const FoxHeadFrame& head) {
 }
 
 void draw_fox_costume(const LogicalBrush& brush, const Fox& fox, const FoxHeadFrame& head, Accessory costume) {
-    if (fox.state == FoxState::Lie) return;
+    if (fox.state == FoxState::Sleep) return;
     const float s = brush.scale;
     switch (costume) {
         case Accessory::None:

@@ -71,7 +71,8 @@ struct Studio {
 
 bool stands(FoxState state) {
     using enum FoxState;
-    for (const FoxState flying : {Leap, Tossed, Tossed2, Fall, Curl, CurlTight, Bounce, Climb, SlideOff, Dash, Flee}) {
+    for (const FoxState flying :
+         {Leap, Tossed, Dangle, Fall, BounceLookingBack, BounceHappily, Bounce, Climb, SlideOff, Dash, Flee}) {
         if (state == flying) return false;
     }
     return true;
@@ -94,7 +95,8 @@ TEST(FoxPainter, IsOnePieceOnItsFeetInEveryPoseAndOnTheWayToTheNext) {
             for (const float way : {0.3f, 0.7f, 1.0f}) {
                 fox.stance_change.newest().progress = way;
                 const Body body = studio.paint();
-                const bool lantern = fox.state == FoxState::Lie || (from == static_cast<int>(FoxState::Lie) && way < 1);
+                const bool lantern =
+                    fox.state == FoxState::Sleep || (from == static_cast<int>(FoxState::Sleep) && way < 1);
                 EXPECT_LE(body.pieces, lantern ? 3 : 1) << from << " to " << to << " at " << way;
                 EXPECT_GE(body.pieces, 1) << from << " to " << to << " at " << way;
                 if (stands(fox.state) && way == 1) {

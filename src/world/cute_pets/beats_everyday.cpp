@@ -197,7 +197,7 @@ void BeatFrame::nap() {
         case 0:
         case 1:
             wait();
-            show(pet.beat_stage == 0 ? PetAction::Attend : PetAction::Sit, Mood::Drowsy, 1.4f);
+            show(pet.beat_stage == 0 ? PetAction::Attend : PetAction::LieAwake, Mood::Drowsy, 1.4f);
             if (t >= 0.45f) next_stage();
             break;
         case 2:
@@ -205,7 +205,7 @@ void BeatFrame::nap() {
             if (pet.beat_left <= 0) next_stage();
             break;
         case 3:
-            show(PetAction::Sit, Mood::Drowsy, 1.6f);
+            show(PetAction::LieAwake, Mood::Drowsy, 1.6f);
             if (t >= 0.38f) next_stage();
             break;
         case 4:
@@ -254,7 +254,7 @@ void BeatFrame::lie_belly_up() {
     switch (pet.beat_stage) {
         case 0:
             wait();
-            show(PetAction::Sit, Mood::Content, 2);
+            show(PetAction::LieAwake, Mood::Content, 2);
             if (t < 0.36f) break;
             next_stage();
             pet.squash = 0.5f;
@@ -265,7 +265,7 @@ void BeatFrame::lie_belly_up() {
             if (t >= 1.15f || time_up) next_stage();
             break;
         case 2:
-            show(PetAction::Sit, Mood::Content, 2);
+            show(PetAction::LieAwake, Mood::Content, 2);
             if (t >= 0.38f) next_stage();
             break;
         default:
@@ -349,7 +349,7 @@ void BeatFrame::wobble() {
                              around.particles);
         }
     }
-    show(PetAction::Pounced, Mood::Grumpy, 0);
+    show(PetAction::Sprawl, Mood::Grumpy, 0);
 }
 
 // Three twisting jumps; the odd stages are the landings.
@@ -367,7 +367,7 @@ void BeatFrame::binky() {
     }
     if (landing) {
         pet.facing = -pet.facing;
-        show(PetAction::Sway, Mood::Laughing, 0);
+        show(PetAction::Bound, Mood::Laughing, 0);
         pet.squash = 0.65f;
         if (rain) splashes(6, SoundCue::Pop);
         next_stage();
@@ -381,7 +381,7 @@ void BeatFrame::binky() {
     pet.vy = -300 * spring(0.8f, 1.3f);
     pet.squash = 0.7f;
     pet.anim_clock = 0.55f;
-    pet.action = PetAction::Sway;
+    pet.action = PetAction::Bound;
     cue(SoundCue::Pip);
     if (rain) splashes(5, SoundCue::SnowThump);
 }
@@ -444,7 +444,7 @@ void BeatFrame::pounce() {
                 next_stage();
                 break;
             }
-            show(t < 0.35f ? PetAction::Pounced : PetAction::Hop, Mood::Laughing, 6);
+            show(t < 0.35f ? PetAction::Sprawl : PetAction::Hop, Mood::Laughing, 6);
             if (pet.weather == WeatherEffect::Rain && t >= 0.35f) {
                 bend(PoseOverlayKind::RainSway, std::sin(4.5f * t));
                 if (!pet.beat_prop) {

@@ -18,7 +18,7 @@ void land_on_nothing(BeatFrame& frame, float squash, float width) {
         frame.burst(6, {pet.x + 8 * pet.facing, frame.around.surface_y - 3}, width, {55, 85});
     }
     if (t < 0.28f) {
-        frame.show(PetAction::Pounced, Mood::Laughing, 3);
+        frame.show(PetAction::Sprawl, Mood::Laughing, 3);
     } else {
         frame.show(PetAction::Attend, Mood::Cheeky, 3);
     }
@@ -493,7 +493,7 @@ void BeatFrame::hover_and_plop() {
             burst(6, {pet.x, around.surface_y - 3}, 140, {55, 85});
             break;
         default:
-            show(t < 0.65f ? PetAction::Pounced : PetAction::Attend, t < 1.05f ? Mood::Dizzy : Mood::Cheeky,
+            show(t < 0.65f ? PetAction::Sprawl : PetAction::Attend, t < 1.05f ? Mood::Dizzy : Mood::Cheeky,
                  t < 0.65f ? 5.0f : 4.0f);
             over = over || t >= 1.35f;
     }

@@ -95,7 +95,7 @@ void BeatFrame::taste_petal() {
 void BeatFrame::begin_welcome() {
     pet.vx = 0;
     if (pet.was_resting) {
-        show(PetAction::Sit, Mood::Drowsy, 0);
+        show(PetAction::LieAwake, Mood::Drowsy, 0);
         return;
     }
     if (std::fabs(pet.beat_target_x - pet.x) > 4) pet.facing = facing_to(pet.x, pet.beat_target_x);
@@ -116,7 +116,7 @@ void BeatFrame::welcome() {
     switch (pet.beat_stage) {
         case 0:
             if (pet.was_resting && t < 0.24f) {
-                show(PetAction::Sit, Mood::Drowsy, 1.6f);
+                show(PetAction::LieAwake, Mood::Drowsy, 1.6f);
                 break;
             }
             if (way > 4) pet.facing = facing_to(pet.x, target);
@@ -178,7 +178,7 @@ void BeatFrame::welcome() {
 void BeatFrame::begin_morning() {
     pet.vx = 0;
     pet.beat_stage = pet.was_resting ? 0 : 1;
-    show(pet.was_resting ? PetAction::Sit : PetAction::Attend, Mood::Drowsy, 0);
+    show(pet.was_resting ? PetAction::LieAwake : PetAction::Attend, Mood::Drowsy, 0);
 }
 
 void BeatFrame::begin_the_day() {
@@ -187,7 +187,7 @@ void BeatFrame::begin_the_day() {
     pet.vx = 0;
     switch (pet.beat_stage) {
         case 0:
-            show(PetAction::Sit, Mood::Drowsy, 1.5f);
+            show(PetAction::LieAwake, Mood::Drowsy, 1.5f);
             bend(PoseOverlayKind::None);
             if (t < 0.35f) break;
             pet.was_resting = false;

@@ -124,7 +124,7 @@ void go_to_seat(Pet& pet, const Seat& seat, Ring& ring, CampfireGuest& guest, fl
 void stay_in_ring(Pet& pet, Ring& ring, CampfireGuest& guest) {
     guest.walking = false;
     ring.take(pet.x, seat_width);
-    if (guest.rest_time <= 0 && pet.action < PetAction::Sit && !(guest.seat_time > 0)) guest.seat_time = seated;
+    if (guest.rest_time <= 0 && pet.action < PetAction::LieAwake && !(guest.seat_time > 0)) guest.seat_time = seated;
     if (!(guest.seat_time > 0)) return;
     warm_itself(pet, ring, ring.fire_x >= pet.x ? 1.0f : -1.0f);
     if (pet.emote_kind == EmoteKind::None && rng_unit() < 0.008f) pet.show_emote(EmoteKind::Heart, 0, 2);

@@ -135,7 +135,7 @@ bool may_move(const Pet& pet, float scale) {
         case PetAction::Hop:
         case PetAction::Digging:
         case PetAction::Sliding:
-        case PetAction::Sway:
+        case PetAction::Bound:
         case PetAction::Climb:
         case PetAction::Perch:
         case PetAction::Tumble:
@@ -170,7 +170,7 @@ bool may_move(const Fox& fox) {
         case FoxState::Wander:
         case FoxState::Dash:
         case FoxState::Flee:
-        case FoxState::Approach:
+        case FoxState::Stalk:
         case FoxState::Land:
             return false;
         default:

@@ -209,7 +209,7 @@ void begin_fidget(Pet& pet, const PetSurroundings& around) {
     pet.fidget_wait = 4 + 5 * chance_of_fidget(pet);
     pet.fidget_dir = chance_of_fidget(pet) < 0.5f ? 1.0f : -1.0f;
     pet.fidget_sprung = false;
-    const bool seated = pet.action == PetAction::Attend || pet.action == PetAction::Sit;
+    const bool seated = pet.action == PetAction::Attend || pet.action == PetAction::LieAwake;
     pet.fidget_pose = seated ? PetAction::Stand : PetAction::Attend;
     pet.fidget_walk_total = 0;
     if (pet.fidget_kind == FidgetKind::Pace) plan_pacing(pet, around);

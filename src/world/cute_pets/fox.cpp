@@ -18,27 +18,27 @@ bool one_of(FoxState state, std::initializer_list<FoxState> states) {
 
 // How long the body takes from one state's pose to another's, s.
 float seconds_of_change(FoxState from, FoxState to) {
-    const auto falls = [](FoxState state) { return one_of(state, {Leap, Tossed, Tossed2, Fall}); };
+    const auto falls = [](FoxState state) { return one_of(state, {Leap, Tossed, Dangle, Fall}); };
     const bool walked = one_of(from, {Wander, Dash});
     const bool walks = one_of(to, {Wander, Dash});
     if (to == SlideOff) return 0.10f;
     if (one_of(RollOnBack, {from, to}) && !falls(from) && !falls(to)) return 0.42f;
     if (to == Fall) return from == SlideOff ? 0.10f : 0.14f;
-    if (to == Land) return one_of(from, {Leap, Fall}) ? 0.08f : one_of(from, {Tossed, Tossed2, PullUp}) ? 0.14f : 0.24f;
-    if (falls(from) || one_of(to, {Flee, Leap, Tossed, Tossed2})) return 0.14f;
+    if (to == Land) return one_of(from, {Leap, Fall}) ? 0.08f : one_of(from, {Tossed, Dangle, PullUp}) ? 0.14f : 0.24f;
+    if (falls(from) || one_of(to, {Flee, Leap, Tossed, Dangle})) return 0.14f;
     if (to == FoxState::Climb) return 0.16f;
     if (to == PullUp) return from == FoxState::Climb ? 0.16f : 0.24f;
     if (from == PullUp) return 0.14f;
-    if (from == Idle && (walks || to == Approach)) return 0.32f;
-    if (from == Lie && walks) return 0.44f;
+    if (from == Idle && (walks || to == Stalk)) return 0.32f;
+    if (from == Sleep && walks) return 0.44f;
     if (from == Shake && (walks || to == Idle)) return 0.20f;
     if (from == Stretch && (to == Wander || to == Idle)) return 0.26f;
     if (from == Land && (to == Wander || to == Idle)) return 0.22f;
-    if (to == Idle && (walked || from == Approach)) return 0.32f;
-    if ((to == Idle && from == Sit) || (to == Sit && from == Idle)) return 0.34f;
-    if (to == Lie && walked) return 0.44f;
-    if (to == Lie && from == Sit) return 0.38f;
-    if (to == Stretch && one_of(from, {Idle, Sit, Lie})) return 0.20f;
+    if (to == Idle && (walked || from == Stalk)) return 0.32f;
+    if ((to == Idle && from == LieAwake) || (to == LieAwake && from == Idle)) return 0.34f;
+    if (to == Sleep && walked) return 0.44f;
+    if (to == Sleep && from == LieAwake) return 0.38f;
+    if (to == Stretch && one_of(from, {Idle, LieAwake, Sleep})) return 0.20f;
     if (to == Shake) return from == Stretch ? 0.16f : 0.20f;
     return 0.24f;
 }
@@ -102,15 +102,15 @@ bool touched(const FoxStep& step) {
 
 void enjoy_petting(const FoxStep& step) {
     Fox& fox = step.fox;
-    const bool slept = fox.state == Lie;
+    const bool slept = fox.state == Sleep;
     fox.wake(step.surface, step.particles);
     fox.petting = std::min(fox.petting + 3.5f * step.dt, 1.0f);
     if (slept) {
-        step.enter(Sit, 2.5f);
-    } else if (one_of(fox.state, {Wander, Curl, CurlTight})) {
+        step.enter(LieAwake, 2.5f);
+    } else if (one_of(fox.state, {Wander, BounceLookingBack, BounceHappily})) {
         step.enter(Idle, 2.5f);
         fox.vx = 0;
-    } else if (one_of(fox.state, {Idle, Sit})) {
+    } else if (one_of(fox.state, {Idle, LieAwake})) {
         fox.state_time = std::max(fox.state_time, 1.5f);
     }
 }
@@ -141,11 +141,11 @@ void heed_pointer(const FoxStep& step) {
     step.ease(fox.attention, fox.petting < 0.2f && away < 230 ? 1.0f : 0.0f, 6);
 
     const bool may_dash = fox.startle_cooldown <= 0 && !fox.chase_ball && !fox.ride &&
-                          one_of(fox.state, {Wander, Idle, Sit, Stretch, Perk, CurlTight, Sniff});
+                          one_of(fox.state, {Wander, Idle, LieAwake, Stretch, Doze, BounceHappily, Wash});
     if (away < 150 && !in_touch && fox.pointer_speed > 1500 && may_dash) {
         dash_from_pointer(step);
-    } else if (away < 110 && fox.state == Lie && fox.pointer_speed < calm_pointer) {
-        step.enter(Sit, 3);
+    } else if (away < 110 && fox.state == Sleep && fox.pointer_speed < calm_pointer) {
+        step.enter(LieAwake, 3);
     }
     if (fox.state != Idle || !step.pointer || fox.red_dot) return;
     const Vec2 to_pointer = *step.pointer - Vec2{fox.x, step.surface - 28.0f};
@@ -167,7 +167,7 @@ void shake_snow_off(const FoxStep& step) {
         return;
     }
     const bool may_shake = fox.is_free() && !fox.ride && !step.is_busy_with_ball() &&
-                           one_of(fox.state, {Wander, Idle, Sit, Perk, CurlTight, LookAround, Sniff, Yawn});
+                           one_of(fox.state, {Wander, Idle, LieAwake, Doze, BounceHappily, Beg, Wash, Cower});
     if (!may_shake || fox.snow_cover <= 0.55f) return;
     if (rng_unit() >= (0.6f * fox.snow_cover + 0.25f) * step.dt) return;
     step.enter(Shake, 1.15f);
@@ -184,7 +184,7 @@ void swing_tail(Fox& fox, Vec2 before, float dt) {
     const Vec2 v{speed(fox.x - before.x), speed(fox.y - before.y)};
     float target = clamp_to(0.0014f * v.y, -0.34f, 0.34f) - std::min(0.0009f * std::fabs(v.x), 0.16f) -
                    clamp_to(fox.facing * (v.x - fox.last_vx) / std::max(dt, 0.015f) * 0.00035f, -0.22f, 0.22f);
-    if (std::fabs(v.x) < 8 && std::fabs(v.y) < 8 && fox.state != Lie) {
+    if (std::fabs(v.x) < 8 && std::fabs(v.y) < 8 && fox.state != Sleep) {
         target += 0.09f * std::sin(0.62f * fox.body_phase) + 0.045f * std::cos(1.13f * fox.body_phase);
     }
     target = clamp_to(target, -0.48f, 0.48f);

@@ -19,32 +19,32 @@ struct World;
 // The numbers bind: others test them in sets.
 enum class FoxState : uint8_t {
     Wander,
-    Dash,        // runs in bounds
-    Flee,        // runs low, white eyes
-    Idle,        // where it decides; sits upright
-    Sit,         // lies with its head up
-    Lie,         // sleeps curled up beside a lantern
-    Dig,         // sniffs, digs, sits up with snow on its nose
+    Dash,       // runs in bounds
+    Flee,       // runs low, white eyes
+    Idle,       // sits upright; where it decides
+    LieAwake,
+    Sleep,      // curled up beside a lantern
+    Dig,        // sniffs, digs, sits up with snow on its nose
     Stretch,
     Leap,
     Tossed,
-    Tossed2,     // hangs from the pointer
+    Dangle,     // from the pointer
     Fall,
-    Land,        // squashed by the landing
-    Shake,       // snow flies
+    Land,       // squashed by the landing
+    Shake,      // snow flies
     RollOnBack,
-    HeadLow,     // sits, muzzle raised, eyes shut
-    Perk,        // sits, head a little up, eyes shut
-    Curl,        // bounces in place, head turned back
-    CurlTight,   // bounces in place, eyes shut happily
-    LookAround,  // sits up and begs
-    Sniff,       // washes its face
-    Yawn,        // sits, ears back, wide eyes
-    PawSnow,     // flicks a clump of snow forward
-    Approach,    // stalks
-    Bounce,      // hops, turning about
-    Climb,       // up a window's side
-    PullUp,      // hangs at the window's edge
+    MuzzleUp,   // sits, eyes shut
+    Doze,       // sits, head a little up
+    BounceLookingBack,
+    BounceHappily,
+    Beg,
+    Wash,       // its face
+    Cower,      // sits, ears back, wide eyes
+    FlickSnow,  // a clump forward
+    Stalk,
+    Bounce,     // turning about
+    Climb,      // up a window's side
+    PullUp,     // hangs at the window's edge
     SlideOff,
 };
 inline constexpr int fox_state_count = 28;

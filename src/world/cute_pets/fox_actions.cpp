@@ -39,7 +39,7 @@ bool on_windows_or_in_air(FoxState state) {
     switch (state) {
         case Leap:
         case Tossed:
-        case Tossed2:
+        case Dangle:
         case Fall:
         case FoxState::Climb:
         case PullUp:
@@ -86,7 +86,7 @@ void Fox::pick_up(Vec2 pointer, float ground_y, std::vector<Particle>& particles
     grab_dx = x - pointer.x;
     grab_dy = y - pointer.y;
     for (float* value : {&vx, &vy, &drag_vx, &drag_vy, &drag_distance, &crouch_time, &turn}) *value = 0;
-    enter(*this, Tossed2, 0);
+    enter(*this, Dangle, 0);
     wake(ground_y, particles);
 }
 
@@ -128,7 +128,7 @@ void Fox::startle(float direction, float speed, std::vector<Particle>& particles
     if (!present || held || state > Bounce) return;
     flee_speed = std::max(1.42f * speed, 205.0f);
     facing = direction;
-    if (state == Flee || state == Tossed || state == Tossed2 || state == Fall) {
+    if (state == Flee || state == Tossed || state == Dangle || state == Fall) {
         state_time = std::max(state_time, 1.8f);
         return;
     }
@@ -165,7 +165,7 @@ void Fox::booped(float ball_vx, std::vector<Particle>& particles) {
 
 void Fox::wake(float ground_y, std::vector<Particle>& particles) {
     if (!present) return;
-    if (state == Lie) {
+    if (state == Sleep) {
         rising = false;
         enter(*this, Idle, 4);
     }
@@ -178,9 +178,9 @@ bool Fox::get_up() {
     if (!may_be_called(*this)) return false;
     forget_play(*this);
     vx = vy = turn = tilt = crouch_time = stretch = 0;
-    rising = state == Sit || state == Lie;
+    rising = state == LieAwake || state == Sleep;
     if (rising) {
-        enter(*this, Sit, 0.45f);
+        enter(*this, LieAwake, 0.45f);
     } else {
         enter(*this, Stretch, 1.85f);
     }

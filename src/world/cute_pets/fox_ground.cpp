@@ -30,12 +30,12 @@ struct Choice {
 };
 
 constexpr Choice after_walking[]{
-    {0.14f, Dash, 2.6f, 1.8f}, {0.24f, Dig, 3.6f},     {0.34f, RollOnBack, 2.8f}, {0.44f, Curl, 2.4f},
-    {0.54f, CurlTight, 2.6f},  {0.64f, HeadLow, 2.5f}, {2, Idle, 2.8f, 2.4f},
+    {0.14f, Dash, 2.6f, 1.8f},    {0.24f, Dig, 3.6f},      {0.34f, RollOnBack, 2.8f}, {0.44f, BounceLookingBack, 2.4f},
+    {0.54f, BounceHappily, 2.6f}, {0.64f, MuzzleUp, 2.5f}, {2, Idle, 2.8f, 2.4f},
 };
 constexpr Choice after_idling[]{
-    {0.16f, Perk, 2},       {0.30f, Sniff, 2.4f},     {0.44f, LookAround, 3},  {0.56f, Yawn, 2.2f},
-    {0.68f, PawSnow, 1.6f}, {0.80f, Sit, 2.2f, 1.4f}, {0.90f, Stretch, 1.85f}, {2, Wander, 4.5f, 3.5f},
+    {0.16f, Doze, 2},         {0.30f, Wash, 2.4f},           {0.44f, Beg, 3},         {0.56f, Cower, 2.2f},
+    {0.68f, FlickSnow, 1.6f}, {0.80f, LieAwake, 2.2f, 1.4f}, {0.90f, Stretch, 1.85f}, {2, Wander, 4.5f, 3.5f},
 };
 
 void choose(const FoxStep& step, std::span<const Choice> choices) {
@@ -69,9 +69,9 @@ float pointer_distance(const FoxStep& step, float height) {
 // Looks ahead again, or at the pointer while it sits or lies.
 void hold_head(const FoxStep& step) {
     Fox& fox = step.fox;
-    const bool looks = (fox.state == Idle || fox.state == Sit) && pointer_distance(step, 24) < 240;
+    const bool looks = (fox.state == Idle || fox.state == LieAwake) && pointer_distance(step, 24) < 240;
     const float target =
-        looks ? look_at(step, *step.pointer, fox.state == Sit ? 18.0f : 34.0f, 24, -0.55f, 0.25f) : 0.0f;
+        looks ? look_at(step, *step.pointer, fox.state == LieAwake ? 18.0f : 34.0f, 24, -0.55f, 0.25f) : 0.0f;
     step.ease(fox.head_tilt, target, 6);
 }
 
@@ -118,10 +118,10 @@ void roam(FoxStep& step) {
             step.stalk();
             break;
     }
-    if (fox.state != Wander && fox.state != Dash && fox.state != Flee && fox.state != Approach) return;
+    if (fox.state != Wander && fox.state != Dash && fox.state != Flee && fox.state != Stalk) return;
     if (fox.state != Flee && step.take_to_window()) return;
     if (fox.state_time > 0) return;
-    if (fox.state == Approach) {  // a last hop
+    if (fox.state == Stalk) {  // a last hop
         step.enter(Leap, 0.7f);
         fox.vx = 145.0f * fox.facing;
         fox.vy = -215;
@@ -162,9 +162,9 @@ float leg_rate_in_place(FoxState state) {
         case Shake:
             return 34;
         case RollOnBack:
-        case CurlTight:
+        case BounceHappily:
             return 14;
-        case Curl:
+        case BounceLookingBack:
         case Bounce:
             return 18;
         default:
@@ -181,7 +181,7 @@ void perform(const FoxStep& step) {
                        {.place = {fox.x, step.surface - 24.0f}, .spread = {14, 8}, .vx = {-75, 75}, .rise = {25, 75}});
     }
     constexpr float flick = 0.6f;  // s
-    if (fox.state == PawSnow && fox.state_clock >= flick && fox.state_clock - step.dt < flick) {
+    if (fox.state == FlickSnow && fox.state_clock >= flick && fox.state_clock - step.dt < flick) {
         const float f = fox.facing;
         step.kick_snow(
             1, {.place = {fox.x + 16.0f * f, step.surface - 6.0f}, .vx = {95.0f * f, 160.0f * f}, .rise = {75, 130}});
@@ -200,7 +200,7 @@ void perform(const FoxStep& step) {
 void end_idling(const FoxStep& step) {
     Fox& fox = step.fox;
     if (fox.night && rng_unit() < 0.55f) {
-        step.enter(Sit, 1.6f + 1.2f * rng_unit());
+        step.enter(LieAwake, 1.6f + 1.2f * rng_unit());
         fox.rising = false;
         return;
     }
@@ -210,15 +210,15 @@ void end_idling(const FoxStep& step) {
 
 void end_lying(const FoxStep& step) {
     Fox& fox = step.fox;
-    if (fox.state == Lie) {
+    if (fox.state == Sleep) {
         fox.rising = true;
-        step.enter(Sit, 0.45f);
+        step.enter(LieAwake, 0.45f);
     } else if (fox.rising) {
         fox.rising = false;
         step.enter(Stretch, 1.85f);
         fox.stretch = 0;
     } else {
-        step.enter(Lie, fox.night ? 8.5f + 5.0f * rng_unit() : 5.0f + 3.0f * rng_unit());
+        step.enter(Sleep, fox.night ? 8.5f + 5.0f * rng_unit() : 5.0f + 3.0f * rng_unit());
     }
 }
 
@@ -227,7 +227,7 @@ void stay(FoxStep& step) {
     step.settle();
     hold_head(step);
     fox.state_clock += step.dt;
-    if (fox.state == Idle || fox.state == Sit) {
+    if (fox.state == Idle || fox.state == LieAwake) {
         count_down(fox.turn, 5.0f * step.dt);
     } else {
         fox.turn = 0;
@@ -236,8 +236,8 @@ void stay(FoxStep& step) {
         case Idle:
             if (fox.state_time <= 0) end_idling(step);
             break;
-        case Sit:
-        case Lie:
+        case LieAwake:
+        case Sleep:
             if (fox.state_time <= 0) end_lying(step);
             break;
         case Land:
@@ -333,8 +333,8 @@ void FoxStep::follow_red_dot() {
         if (fox.state != Wander) enter(Wander, 0.4f);
         fox.state_time = std::max(fox.state_time, 0.25f);
         wander();
-    } else if (fox.state != Approach) {
-        enter(Approach, 0.3f);
+    } else if (fox.state != Stalk) {
+        enter(Stalk, 0.3f);
     } else if (distance >= 55 && fox.state_time <= 0 && surface - dot.y > 18) {  // jumps at it
         const float speed = std::sqrt(2.0f * fox_gravity * clamp_to(surface - dot.y + 12.0f, 48, 115));
         enter(Leap, 1.1f);
@@ -354,13 +354,13 @@ void FoxStep::live() {
         case Wander:
         case Dash:
         case Flee:
-        case Approach:
+        case Stalk:
             return roam(*this);
         case Leap:
         case Fall:
             return fly();
         case Tossed:
-        case Tossed2:
+        case Dangle:
             return enter(Fall, 2);
         case FoxState::Climb:
             return climb();

@@ -15,10 +15,10 @@ bool is_at_leisure(FoxState state) {
     switch (state) {
         case Wander:
         case Idle:
-        case Perk:
-        case LookAround:
-        case Sniff:
-        case Yawn:
+        case Doze:
+        case Beg:
+        case Wash:
+        case Cower:
             return true;
         default:
             return false;
@@ -111,7 +111,8 @@ void leap_for(const FoxStep& step, const Snowball& ball, const Interception& cat
 void look_at_flying_balls(const FoxStep& step) {
     Fox& fox = step.fox;
     const bool attentive = fox.is_free() && fox.balance_cooldown <= 0 && !fox.ride && !fox.red_dot && !fox.chase_ball &&
-                           !fox.nose_ball && (is_at_leisure(fox.state) || fox.state == Sit || fox.state == CurlTight);
+                           !fox.nose_ball &&
+                           (is_at_leisure(fox.state) || fox.state == LieAwake || fox.state == BounceHappily);
     if (!attentive) return;
     for (const Snowball& ball : step.balls) {
         if (!flies_past(step, ball)) continue;
@@ -187,11 +188,11 @@ void carry_on_nose(const FoxStep& step, Snowball& ball) {
 
 void FoxStep::look_for_prey() {
     if (fox.ride || fox.chase_cooldown > 0 || fox.chase_ball || fox.nose_ball ||
-        !(is_at_leisure(fox.state) || fox.state == Lie))
+        !(is_at_leisure(fox.state) || fox.state == Sleep))
         return;
     if (!prey || prey->x < range.x0 || prey->x > range.x1) return;
     face(facing_to(fox.x, prey->x));
-    enter(Approach, 60);
+    enter(Stalk, 60);
     fox.crouch_time = 0.55f;
     fox.chase_ball = prey->ball;
     fox.leap_windup = 0;
@@ -200,7 +201,7 @@ void FoxStep::look_for_prey() {
 }
 
 bool FoxStep::stalk() {
-    if (fox.state != Approach || !fox.chase_ball) return false;
+    if (fox.state != Stalk || !fox.chase_ball) return false;
     if (!prey || prey->ball != *fox.chase_ball) {
         fox.chase_ball.reset();
         fox.leap_windup = 0;

@@ -78,9 +78,9 @@ TEST(Fox, IsPettedAndWokenByACalmPointerAndRunsFromASwipe) {
     EXPECT_TRUE(meadow.run(1, [&] { return meadow.fox.petting == 1; }));
     EXPECT_EQ(meadow.fox.state, FoxState::Idle);
 
-    meadow.fox.state = FoxState::Lie;
+    meadow.fox.state = FoxState::Sleep;
     meadow.step();
-    EXPECT_EQ(meadow.fox.state, FoxState::Sit);
+    EXPECT_EQ(meadow.fox.state, FoxState::LieAwake);
 
     meadow.pointer = {meadow.fox.x - 400, meadow.snow() - 60};
     meadow.run(0.6f, [] { return false; });
@@ -153,7 +153,7 @@ TEST(Fox, IsCarriedAndDropped) {
          {Case{"hardly moved", {2, -3}, 0.3f, FoxState::Leap}, Case{"onto a window", {-200, -170}, 1, FoxState::Land},
           Case{"thrown", {300, -300}, 0.3f, FoxState::Fall}}) {
         SCOPED_TRACE(test.what);
-        Meadow meadow(FoxState::Lie);
+        Meadow meadow(FoxState::Sleep);
         meadow.windows = {{7, 500, 700, 820}};
         meadow.step();
         const Vec2 start{meadow.fox.x, meadow.fox.y - 20};
@@ -174,7 +174,7 @@ TEST(Fox, IsCarriedAndDropped) {
 }
 
 TEST(Fox, FollowsTheLaserDot) {
-    Meadow meadow(FoxState::Lie);
+    Meadow meadow(FoxState::Sleep);
     meadow.step();
     meadow.fox.red_dot = Vec2{1100, 995};
     EXPECT_TRUE(meadow.run(8, [&] { return meadow.fox.state == FoxState::Idle && meadow.fox.x > 1070; }));
@@ -235,7 +235,7 @@ TEST(Fox, StalksASnowmansHeadBatsItAwayAndRests) {
     meadow.lay_ball(7, 1100, 45).stacked = true;
     meadow.prey = FoxPrey{7, 1100, meadow.balls[0].y};
     meadow.step();
-    EXPECT_EQ(fox.state, FoxState::Approach);
+    EXPECT_EQ(fox.state, FoxState::Stalk);
     const auto walks = [&](float speed) {
         const float from = fox.x;
         meadow.step();
@@ -254,8 +254,8 @@ TEST(Fox, StalksASnowmansHeadBatsItAwayAndRests) {
     meadow.balls.clear();
     meadow.lay_ball(8, 700);
     meadow.prey = FoxPrey{8, 700, meadow.balls[0].y};
-    EXPECT_FALSE(meadow.run(170, [&] { return fox.state == FoxState::Approach; }));
-    EXPECT_TRUE(meadow.run(60, [&] { return fox.state == FoxState::Approach; }));
+    EXPECT_FALSE(meadow.run(170, [&] { return fox.state == FoxState::Stalk; }));
+    EXPECT_TRUE(meadow.run(60, [&] { return fox.state == FoxState::Stalk; }));
 }
 
 TEST(Fox, KicksWhatLiesAtItsFeetButNoSnowman) {

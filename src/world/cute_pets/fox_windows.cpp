@@ -121,7 +121,7 @@ void FoxStep::lose_hold() {
 
 void FoxStep::ride_window() {
     if (!fox.ride) return;
-    if (fox.state == Tossed || fox.state == Tossed2 || fox.state == Fall || fox.state == SlideOff) {
+    if (fox.state == Tossed || fox.state == Dangle || fox.state == Fall || fox.state == SlideOff) {
         fox.ride.reset();
         return;
     }

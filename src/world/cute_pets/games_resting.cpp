@@ -67,7 +67,7 @@ void play_orb_nap(const Game& game) {
             if (game.time() < 0.45f) {
                 game.show(a, Attend, Yawning, 2.4f);
             } else if (game.time() < 0.9f) {
-                game.show(a, Sit, Drowsy, 2.4f);
+                game.show(a, LieAwake, Drowsy, 2.4f);
             } else {
                 game.show(a, Sleep, Asleep, 2.4f);
             }
@@ -89,7 +89,7 @@ void play_orb_nap(const Game& game) {
             game.watch(a, spot, 12);
             if (game.starts()) a.show_emote(EmoteKind::Exclaim, 0, 1);
             if (game.take_place(b, spot, 165, 0, -f)) {
-                game.show(b, game.time() < 0.65f ? Sit : Sleep, Asleep, 3);
+                game.show(b, game.time() < 0.65f ? LieAwake : Sleep, Asleep, 3);
             } else {
                 b.mood = Laughing;
             }
@@ -102,7 +102,7 @@ void play_orb_nap(const Game& game) {
                 a.facing = f;
                 game.show(a, Attend, Grumpy);
             } else if (game.take_place(a, spot - 27 * f, 70, 0, f)) {
-                game.show(a, Sit, Drowsy);
+                game.show(a, LieAwake, Drowsy);
             } else {
                 a.mood = Content;
             }
@@ -273,7 +273,7 @@ void play_contagious_yawn(const Game& game) {
         default:
             for (size_t i = 0; i < play.cast_len; ++i) {
                 game.cast[i]->stretch_amount = 0;
-                game.show(*game.cast[i], Sit, game.time() < 0.8f ? Drowsy : Content, 2);
+                game.show(*game.cast[i], LieAwake, game.time() < 0.8f ? Drowsy : Content, 2);
             }
     }
 }
@@ -338,7 +338,7 @@ void play_wake_up_boop(const Game& game) {
             const bool waits = game.take_place(waker, play.spot_b - 66 * f, 110, length, f);
             const bool lies = game.take_place(sleeper, play.spot_b, 120, length, -f);
             waker.mood = sleeper.mood = Drowsy;
-            if (lies) game.show(sleeper, game.time() < 0.75f ? Sit : Sleep, Asleep);
+            if (lies) game.show(sleeper, game.time() < 0.75f ? LieAwake : Sleep, Asleep);
             if (!(waits && lies && game.time() >= 0.85f) && game.time() < length) return;
             waker.show_emote(EmoteKind::Question, 0, 0.8f);
             game.next_beat();
@@ -384,7 +384,7 @@ void play_wake_up_boop(const Game& game) {
             waker.facing = f;
             sleeper.facing = -f;
             for (Pet* pet : {&waker, &sleeper}) {
-                game.show(*pet, still_hops ? Hop : Sit, still_hops ? Laughing : InLove, still_hops ? 7.5f : 2.2f);
+                game.show(*pet, still_hops ? Hop : LieAwake, still_hops ? Laughing : InLove, still_hops ? 7.5f : 2.2f);
             }
             if (still_hops) game.ends(1.05f);
         }

@@ -24,7 +24,7 @@ void creep_up(const Game& game, float length) {
     const float target = game.on_stage(game.a().x - 54 * game.play.facing);
     fox.y = game.fox_ground;
     fox.facing = game.play.facing;
-    if (fox.state != FoxState::Approach) enter(fox, FoxState::Approach);
+    if (fox.state != FoxState::Stalk) enter(fox, FoxState::Stalk);
     if (game.time() < crawls && std::fabs(target - fox.x) > 4) {
         fox.x = game.on_stage(fox.x + clamp_to(target - fox.x, -56 * game.dt, 56 * game.dt));
         fox.leg_phase = wrap_phase(fox.leg_phase + 7.5f * game.dt);
@@ -130,7 +130,7 @@ void play_fox_snowball_toss(const Game& game) {
             if (!(waits && ready) && game.time() < length) return;
             fox.facing = 1;
             pet.facing = -1;
-            enter(fox, FoxState::PawSnow);
+            enter(fox, FoxState::FlickSnow);
             play.thing = TossedBall{};
             play.thing_at = {fox.x + 18, game.fox_ground - 12};
             toss(game, pet_head, 0.85f);
@@ -148,11 +148,11 @@ void play_fox_snowball_toss(const Game& game) {
             return;
         case 2:
             game.show(pet, Hop, Laughing, 8);
-            if (game.time() >= 0.72f && stands(game) && fox.state != FoxState::CurlTight) {
-                enter(fox, FoxState::CurlTight);
+            if (game.time() >= 0.72f && stands(game) && fox.state != FoxState::BounceHappily) {
+                enter(fox, FoxState::BounceHappily);
             }
             if (!game.ends(1.05f)) return;
-            enter(fox, FoxState::PawSnow);
+            enter(fox, FoxState::FlickSnow);
             game.cue(SoundCue::SnowThump);
             toss(game, pet_head, 0.78f);
             return;

@@ -155,7 +155,7 @@ enum class PetAction : uint8_t {
     Rest,        // seated; Penguin and seal stand
     Stand,
     Attend,      // seated upright, attentive
-    Sit,         // on the belly, head up
+    LieAwake,    // on the belly, head up
     Walk,
     Hop,         // in the air
     Sleep,       // curled up
@@ -163,7 +163,7 @@ enum class PetAction : uint8_t {
     LookUp,
     Crouch,      // stalking
     Digging,     // head in the snow
-    Pounced,     // flat, legs splayed
+    Sprawl,      // flat, legs splayed
     Roll,        // on its back
     Scratching,
     Grooming,
@@ -172,8 +172,8 @@ enum class PetAction : uint8_t {
     Sliding,
     Shaking,
     Wobbling,
-    Sway,        // bounding hop
-    Twist,       // low excited bounce
+    Bound,
+    Jiggle,      // low excited bounce
     Dangle,      // hanging from the pointer
     Skid,        // squashed low after a throw
     Climb,       // up a window's side

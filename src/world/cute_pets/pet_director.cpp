@@ -24,7 +24,7 @@ bool is_idle(const Pet& pet, float ground_y) {
 
 // And at nothing in its story that would be a pity to leave.
 bool can_interact(const Pet& pet, float ground_y) {
-    if (!is_idle(pet, ground_y) || pet.action == PetAction::Sit) return false;
+    if (!is_idle(pet, ground_y) || pet.action == PetAction::LieAwake) return false;
     switch (current_beat(pet)) {
         case Beat::Wander:
         case Beat::Think:
@@ -48,12 +48,12 @@ bool fox_can_play(const Fox& fox, const StageSpan& span) {
     if (fox.y > 0 && std::fabs(fox.y - span.ground_y) > 12) return false;
     switch (fox.state) {
         case FoxState::Flee:
-        case FoxState::Lie:
+        case FoxState::Sleep:
         case FoxState::Stretch:
         case FoxState::Leap:
         case FoxState::Tossed:
         case FoxState::Fall:
-        case FoxState::Approach:
+        case FoxState::Stalk:
             return false;
         default:
             return fox.x >= span.left + 36 && fox.x <= span.right - 36;

@@ -79,7 +79,7 @@ void stop_beat(Pet& pet) {
 
 bool begin_greeting(Pet& pet, Beat beat) {
     if (!is_approachable(pet) || pet.red_dot_active || pet.perch || pet.climb) return false;
-    pet.was_resting = pet.action == PetAction::Sit || pet.action == PetAction::Sleep;
+    pet.was_resting = pet.action == PetAction::LieAwake || pet.action == PetAction::Sleep;
     pet.nap_block = greeting_nap_block;
     skip_story_step(pet, {Beat::Nap});
     stop_beat(pet);

@@ -24,7 +24,7 @@ void stop_chase(Pet& pet) {
     pet.overlay_b = {};
     pet.look_at.reset();
     pet.vx = 0;
-    if (pet.action != PetAction::Crouch && pet.action != PetAction::Pounced) return;
+    if (pet.action != PetAction::Crouch && pet.action != PetAction::Sprawl) return;
     pet.action = PetAction::Rest;
     pet.mood = Mood::Neutral;
 }
@@ -69,7 +69,7 @@ void run_after_dot(Pet& pet, float way, const PetSurroundings& around) {
         enter(pet, RedDotPhase::Caught);
         pet.vx = 0;
         pet.squash = 0.75f;
-        pet.action = PetAction::Pounced;
+        pet.action = PetAction::Sprawl;
         pet.mood = Mood::Startled;
         pet.show_emote(EmoteKind::Question, 0, 0.8f);
         around.cues.push_back(SoundCue::Pop);
@@ -155,7 +155,7 @@ void chase_red_dot(Pet& pet, const PetSurroundings& around) {
                 break;
             }
             pet.vx = 0;
-            pet.action = pet.red_dot_timer < 0.25f ? PetAction::Pounced : PetAction::Crouch;
+            pet.action = pet.red_dot_timer < 0.25f ? PetAction::Sprawl : PetAction::Crouch;
             pet.mood = Mood::Startled;
             pet.anim_clock += 4 * around.dt;
             break;

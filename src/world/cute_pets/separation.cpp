@@ -331,7 +331,7 @@ void wake_up(Pet& pet) {
 }
 
 void walk_aside(Pet& pet, float side, float dt) {
-    if (pet.action == PetAction::Sit || pet.action == PetAction::Sleep) wake_up(pet);
+    if (pet.action == PetAction::LieAwake || pet.action == PetAction::Sleep) wake_up(pet);
     if (in_daily_moment(pet) || pet.play || pet.red_dot_active || pet.vy != 0) return;
     pet.stand_look_left = 0.22f;
     pet.stand_look_facing = pet.facing = side;

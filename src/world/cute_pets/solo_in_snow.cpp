@@ -93,7 +93,7 @@ void slip_on_ice(const Solo& solo) {
             return;
         }
         case 2:
-            solo.show(Pounced, Grumpy);
+            solo.show(Sprawl, Grumpy);
             if (!solo.ends(0.8f)) return;
             solo.hop(145);
             pet.shake_off_left = 0.35f;
@@ -259,7 +259,7 @@ void pounce_on_ball(const Solo& solo) {
             solo.burst({pet.x + 8 * pet.facing, play.ground_y - 3}, 9, 155, 55, 110);
             return;
         case 3:
-            solo.show(t < 0.28f ? Pounced : Attend, t < 0.28f ? Laughing : t < 0.95f ? Chewing : InLove, 5);
+            solo.show(t < 0.28f ? Sprawl : Attend, t < 0.28f ? Laughing : t < 0.95f ? Chewing : InLove, 5);
             solo.ends(1.25f);
             return;
         default:

@@ -90,7 +90,7 @@ void leap_to_ledge(const Solo& solo) {
         default:
             play.style = {};
             if (t < 0.38f) {
-                solo.show(Pounced, Grumpy);
+                solo.show(Sprawl, Grumpy);
             } else if (t < 1.65f) {
                 solo.show(Grooming, to_whole<int>(t / 0.5f) % 2 == 0 ? Content : Cheeky, 5);
                 play.style = {PoseOverlayKind::PawToMouth, 0, 3.8f * t};
@@ -170,7 +170,7 @@ void nap(const Solo& solo) {
             solo.ends(0.45f);
             return;
         case 2:
-            solo.show(Sit, t < 0.25f ? Yawning : Drowsy, 1.4f);
+            solo.show(LieAwake, t < 0.25f ? Yawning : Drowsy, 1.4f);
             solo.ends(0.45f);
             return;
         case 3:
@@ -178,7 +178,7 @@ void nap(const Solo& solo) {
             if (solo.ends(2.5f)) solo.pet.blink_left = 0.14f;
             return;
         case 4:
-            solo.show(Sit, Drowsy, 1.6f);
+            solo.show(LieAwake, Drowsy, 1.6f);
             solo.ends(0.4f);
             return;
         default:

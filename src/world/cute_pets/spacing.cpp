@@ -142,10 +142,10 @@ bool is_at_ease(PetAction action) {
         case PetAction::Rest:
         case PetAction::Stand:
         case PetAction::Attend:
-        case PetAction::Sit:
+        case PetAction::LieAwake:
         case PetAction::Sleep:
         case PetAction::LookUp:
-        case PetAction::Pounced:
+        case PetAction::Sprawl:
         case PetAction::Roll:
         case PetAction::Scratching:
         case PetAction::Grooming:

@@ -117,8 +117,8 @@ void look_where_pushed(Pet& pet, float dt) {
 
 // None to hold still in: in mid-step, in mid-leap, or where its face doesn't show.
 bool is_moving_pose(PetAction action) {
-    return action == PetAction::Walk || action == PetAction::Hop || action == PetAction::Sway ||
-           action == PetAction::Twist || action == PetAction::Digging;
+    return action == PetAction::Walk || action == PetAction::Hop || action == PetAction::Bound ||
+           action == PetAction::Jiggle || action == PetAction::Digging;
 }
 
 // Waits where it is until it has calmed down.
@@ -134,7 +134,7 @@ void hold_still(Pet& pet, float dt) {
         pet.vx = 0;
     };
     if (pet.stunned_left > 0) {
-        stay(PetAction::Pounced, 0);
+        stay(PetAction::Sprawl, 0);
     } else if (pet.stand_look_left > 0) {
         look_where_pushed(pet, dt);
     } else if (pet.expression_hold > 0 && pet.held_expression == Mood::InLove) {
@@ -207,7 +207,7 @@ void act(Pet& pet, const PetSurroundings& around) {
         hold_still(pet, around.dt);
     } else if (!pet.in_scene) {
         if (pet.action == PetAction::Digging) pet.action = PetAction::Hop;  // its head comes along
-        const float rate = pet.action == PetAction::Hop ? 10 : pet.action == PetAction::Sway ? 1.9f : 0;
+        const float rate = pet.action == PetAction::Hop ? 10 : pet.action == PetAction::Bound ? 1.9f : 0;
         pet.anim_clock += rate * around.dt;
     }
 }
@@ -277,7 +277,7 @@ void look_around(Pet& pet, const PetSurroundings& around) {
         // Between its twisting jumps it keeps its direction, or each landing would show the other one for a frame.
         const bool turns = pet.action <= PetAction::Attend && !pet.in_scene && current_beat(pet) != Beat::Binky;
         if (turns && std::fabs(around.pointer.x - pet.x) > 26) pet.facing = facing_to(pet.x, around.pointer.x);
-    } else if (pet.action <= PetAction::Sit && !pet.in_scene) {
+    } else if (pet.action <= PetAction::LieAwake && !pet.in_scene) {
         look = look + pet.fidget_look;
         look = {clamp_to(look.x, -1, 1), clamp_to(look.y, -1, 1)};
     }

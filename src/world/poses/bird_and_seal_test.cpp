@@ -77,7 +77,7 @@ TEST(BirdsAndSeal, HoldTogetherAndMoveWithoutJumps) {
 
 TEST(BirdsAndSeal, MirrorTheOtherWay) {
     for (const Species species : {Species::Penguin, Species::Duckling, Species::HarpSeal}) {
-        for (const PetAction action : {PetAction::Rest, PetAction::Sit, PetAction::Walk, PetAction::Sleep,
+        for (const PetAction action : {PetAction::Rest, PetAction::LieAwake, PetAction::Walk, PetAction::Sleep,
                                        PetAction::Digging, PetAction::Stretching, PetAction::Perch}) {
             Pet pet = posing(species, action);
             const Outline right = outline_of(species, pet, 2);

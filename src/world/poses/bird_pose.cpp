@@ -38,7 +38,7 @@ struct BirdBuild {
 };
 
 bool is_hop(PetAction action) {
-    return action == PetAction::Hop || action == PetAction::Sway;
+    return action == PetAction::Hop || action == PetAction::Bound;
 }
 
 bool sits_low(const BirdBuild& b) {
@@ -48,7 +48,7 @@ bool sits_low(const BirdBuild& b) {
 // 0 upright, +1 flat on the belly, -1 on the back.
 float posture_of(PetAction action) {
     if (action == PetAction::Roll) return -1;
-    return action == PetAction::Pounced || action == PetAction::Sliding ? 1.0f : 0.0f;
+    return action == PetAction::Sprawl || action == PetAction::Sliding ? 1.0f : 0.0f;
 }
 
 // Half the height that the body takes, however it is turned.
@@ -72,8 +72,8 @@ void bend(BirdPose& pose, float angle) {
 // Every few seconds, and with most of its small movements, a bird shuffles its wings.
 float wing_flutter(const Pet& pet, PetAction action, float clock) {
     using enum PetAction;
-    for (const PetAction busy : {Walk, Hop, Sleep, Peer, Crouch, Digging, Pounced, Roll, Grooming, Stretching, Sliding,
-                                 Shaking, Wobbling, Sway, Twist}) {
+    for (const PetAction busy : {Walk, Hop, Sleep, Peer, Crouch, Digging, Sprawl, Roll, Grooming, Stretching, Sliding,
+                                 Shaking, Wobbling, Bound, Jiggle}) {
         if (action == busy) return 0;
     }
     const FidgetKind fidget = pet.fidget_kind;
@@ -95,7 +95,7 @@ Vec2 proportions(const BirdBuild& b) {
     switch (b.action) {
         case PetAction::Sleep:
             return Vec2{1.16f, 0.84f} * (1.0f + 0.075f * breath);
-        case PetAction::Sit:
+        case PetAction::LieAwake:
             return b.penguin ? Vec2{0.94f, 1.08f} : Vec2{1.26f, 0.72f};
         case PetAction::Attend:
         case PetAction::Rest:
@@ -311,12 +311,12 @@ void take_action(BirdPose& pose, const BirdBuild& b) {
             seat(pose);
             carry_head(pose, b);
             return;
-        case PetAction::Sit:
+        case PetAction::LieAwake:
             return lie_down(pose, b);
         case PetAction::Walk:
             return walk(pose, b);
         case PetAction::Hop:
-        case PetAction::Sway:
+        case PetAction::Bound:
             return hop(pose, b);
         case PetAction::Sleep:
             return sleep(pose, b);
@@ -331,7 +331,7 @@ void take_action(BirdPose& pose, const BirdBuild& b) {
             return crouch_low(pose, b);
         case PetAction::Digging:
             return dig(pose, b);
-        case PetAction::Pounced:
+        case PetAction::Sprawl:
         case PetAction::Sliding:
             return lie_flat(pose, b);
         case PetAction::Roll:
@@ -345,7 +345,7 @@ void take_action(BirdPose& pose, const BirdBuild& b) {
         case PetAction::Shaking:
         case PetAction::Wobbling:
             return sway(pose, b);
-        case PetAction::Twist:
+        case PetAction::Jiggle:
             return balance(pose, b);
         default:
             return stand(pose, b);
@@ -657,7 +657,7 @@ BirdPose solve(const BirdBuild& b) {
     pose.body_rx = b.body.half_width * size.x * swelling.x;
     pose.body_ry = b.body.half_height * size.y * swelling.y;
     pose.posture = posture_of(b.action);
-    if (sits_low(b) || b.action == PetAction::Sit || b.action == PetAction::Sleep) pose.crouch = 1;
+    if (sits_low(b) || b.action == PetAction::LieAwake || b.action == PetAction::Sleep) pose.crouch = 1;
     take_action(pose, b);
     place_feet(pose, b);
     crouch_down(pose, b);

@@ -21,17 +21,20 @@ struct BlendWeights {
 BlendWeights blend_weights(FoxState from, FoxState to, float t) {
     using enum FoxState;
     const auto part = [t](float begin, float length) { return smoothstep((t - begin) / length); };
-    const auto moves = [](FoxState state) { return state == Wander || state == Dash || state == Approach; };
+    const auto moves = [](FoxState state) { return state == Wander || state == Dash || state == Stalk; };
     if (to == Idle && moves(from)) return {part(0, 0.65f), part(0.15f, 0.7f), part(0.15f, 0.7f), part(0.4f, 0.6f)};
-    if ((to == Idle && from == Sit) || (from == Idle && moves(to))) {
+    if ((to == Idle && from == LieAwake) || (from == Idle && moves(to))) {
         return {part(0.22f, 0.73f), part(0, 0.68f), part(0.15f, 0.65f), part(0.3f, 0.7f)};
     }
-    if (from == Lie && (to == Idle || to == Sit || to == Wander || to == Dash || to == Stretch)) {
+    if (from == Sleep && (to == Idle || to == LieAwake || to == Wander || to == Dash || to == Stretch)) {
         return {part(0.3f, 0.7f), part(0.15f, 0.7f), part(0, 0.62f), part(0, 0.65f)};
     }
-    if (from == Idle && to == Sit) return {part(0.25f, 0.67f), part(0, 0.72f), part(0.18f, 0.67f), part(0.15f, 0.7f)};
-    if (from == Sit && to == Lie) return {part(0, 0.75f), part(0, 0.75f), part(0.15f, 0.65f), part(0.35f, 0.65f)};
-    if (from == Sit && to == Stretch) return {part(0.15f, 0.7f), part(0, 0.75f), part(0.1f, 0.7f), part(0.25f, 0.75f)};
+    if (from == Idle && to == LieAwake)
+        return {part(0.25f, 0.67f), part(0, 0.72f), part(0.18f, 0.67f), part(0.15f, 0.7f)};
+    if (from == LieAwake && to == Sleep)
+        return {part(0, 0.75f), part(0, 0.75f), part(0.15f, 0.65f), part(0.35f, 0.65f)};
+    if (from == LieAwake && to == Stretch)
+        return {part(0.15f, 0.7f), part(0, 0.75f), part(0.1f, 0.7f), part(0.25f, 0.75f)};
     const float all = smoothstep(t);
     return {all, all, all, all};
 }
@@ -48,7 +51,7 @@ void sway_tail(FoxPose& pose, Vec2 sway) {
 
 bool heeds_pointer(FoxState state) {
     using enum FoxState;
-    return state != Lie && state != Leap && state != Tossed2 && state != Fall && state != Land && state != SlideOff;
+    return state != Sleep && state != Leap && state != Dangle && state != Fall && state != Land && state != SlideOff;
 }
 
 void enjoy_petting(FoxPose& pose, const Fox& fox) {

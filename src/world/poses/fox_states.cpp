@@ -109,15 +109,15 @@ FoxPose freeze(bool frightened) {
 
 FoxPose on_the_move(const Fox& fox, FoxState state) {
     const bool flees = state == FoxState::Flee;
-    const bool frozen = fox.crouch_time > 0 && (flees || state == FoxState::Approach);
+    const bool frozen = fox.crouch_time > 0 && (flees || state == FoxState::Stalk);
     FoxPose pose = state == FoxState::Wander     ? walk(fox)
-                   : state == FoxState::Approach ? creep(fox)
+                   : state == FoxState::Stalk ? creep(fox)
                                                  : run(fox, flees);
     if (frozen) pose = blend_fox_pose(pose, freeze(flees), clamp_to(fox.crouch_time / 0.15f, 0, 1), state, state);
     look_back(pose, fox.turn, 1.4f, 0.4f);
     if (fox.turn > 0.5f) {
         pose.head_facing = -1;
-        if (frozen || state == FoxState::Wander || state == FoxState::Approach) pose.head_tilt *= -1;
+        if (frozen || state == FoxState::Wander || state == FoxState::Stalk) pose.head_tilt *= -1;
     }
     pose.tail_angle = clamp_to(pose.tail_angle + fox.tail_angle, -0.6f, 1.05f);
     return pose;
@@ -170,25 +170,25 @@ void squash_seated(FoxPose& pose, const Fox& fox) {
 void do_something_seated(FoxPose& pose, const Fox& fox, FoxState state) {
     const float phase = fox.leg_phase;
     switch (state) {
-        case FoxState::HeadLow:
+        case FoxState::MuzzleUp:
             wag(pose, 0.34f);
             pose.head.y -= 3.5f;
             pose.head_tilt = -0.62f;
             pose.eyes_closed = true;
             break;
-        case FoxState::Perk:
+        case FoxState::Doze:
             wag(pose, 0.12f);
             pose.head_tilt = -0.24f;
             pose.blink = true;
             pose.eyes_closed = true;
             break;
-        case FoxState::LookAround:
+        case FoxState::Beg:
             wag(pose, 0.34f);
             pose.far_front_paw = {18.0f, -10.0f + 1.5f * std::sin(0.7f * phase)};
             pose.near_front_paw = {16.0f, -12.0f - 1.5f * std::sin(0.7f * phase)};
             pose.front_straighten = 0;
             break;
-        case FoxState::Sniff:
+        case FoxState::Wash:
             pose.far_front_paw = {5.2f, sole};
             pose.near_front_paw = {11.2f, -24.5f + 2.5f * std::fabs(std::sin(phase))};
             pose.head_tilt = 0.34f;
@@ -196,13 +196,13 @@ void do_something_seated(FoxPose& pose, const Fox& fox, FoxState state) {
             pose.front_straighten = 0;
             pose.paw_raised = true;
             break;
-        case FoxState::Yawn:
+        case FoxState::Cower:
             wag(pose, 0.12f);
             pose.head_tilt = 0.18f;
             pose.ear_lift = 0.35f;
             pose.white_eyes = true;
             break;
-        case FoxState::PawSnow: {
+        case FoxState::FlickSnow: {
             const float reach = std::max(std::sin(6.0f * fox.state_clock), 0.0f);
             wag(pose, 0.12f);
             pose.far_front_paw = {9.5f + 11.0f * reach, sole - 6.6f * reach};
@@ -545,25 +545,25 @@ FoxPose pose_at_origin(const Fox& fox, FoxState state) {
         case Wander:
         case Dash:
         case Flee:
-        case Approach:
+        case Stalk:
             break;
         case Idle:
-        case HeadLow:
-        case Perk:
-        case LookAround:
-        case Sniff:
-        case Yawn:
-        case PawSnow:
+        case MuzzleUp:
+        case Doze:
+        case Beg:
+        case Wash:
+        case Cower:
+        case FlickSnow:
             return sit_upright(fox, state);
-        case Sit:
+        case LieAwake:
             return lie_awake(fox);
-        case Lie:
+        case Sleep:
             return sleep(fox);
         case Leap:
         case Fall:
             return fly(fox, state);
         case Tossed:
-        case Tossed2:
+        case Dangle:
             return dangle(fox);
         case Land:
             return land(fox);
@@ -577,9 +577,9 @@ FoxPose pose_at_origin(const Fox& fox, FoxState state) {
             return hang_at_edge(fox);
         case SlideOff:
             return slide_off(fox);
-        case Curl:
-        case CurlTight:
-            return bounce_in_place(fox, state == Curl);
+        case BounceLookingBack:
+        case BounceHappily:
+            return bounce_in_place(fox, state == BounceLookingBack);
         case RollOnBack:
             return roll_on_back(fox);
         case Stretch:

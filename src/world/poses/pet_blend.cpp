@@ -21,14 +21,16 @@ BlendWeights blend_weights(PetAction from, PetAction to, float t) {
     const auto upright = [](PetAction action) { return action == Rest || action == Stand || action == Walk; };
     if (to == Attend && upright(from))
         return {part(0, 0.65f), part(0.2f, 0.65f), part(0.15f, 0.7f), part(0.45f, 0.55f)};
-    if ((to == Attend && from == Sit) || (upright(to) && from == Attend)) {
+    if ((to == Attend && from == LieAwake) || (upright(to) && from == Attend)) {
         return {part(0.25f, 0.7f), part(0, 0.65f), part(0.15f, 0.65f), part(0.35f, 0.65f)};
     }
-    if (to == Sit && from == Attend) return {part(0.25f, 0.65f), part(0, 0.7f), part(0.2f, 0.65f), part(0.35f, 0.65f)};
-    if (from == Sleep && (to == Attend || to == Sit || to == Stretching || upright(to))) {
+    if (to == LieAwake && from == Attend)
+        return {part(0.25f, 0.65f), part(0, 0.7f), part(0.2f, 0.65f), part(0.35f, 0.65f)};
+    if (from == Sleep && (to == Attend || to == LieAwake || to == Stretching || upright(to))) {
         return {part(0.3f, 0.7f), part(0.15f, 0.7f), part(0, 0.6f), part(0, 0.65f)};
     }
-    if (to == Sleep && from == Sit) return {part(0, 0.75f), part(0, 0.75f), part(0.15f, 0.65f), part(0.35f, 0.65f)};
+    if (to == Sleep && from == LieAwake)
+        return {part(0, 0.75f), part(0, 0.75f), part(0.15f, 0.65f), part(0.35f, 0.65f)};
     const float all = smoothstep(t);
     return {all, all, all, all};
 }

@@ -584,13 +584,13 @@ PetPose action_pose(const PoseBuild& build, PetAction action) {
         case PetAction::Rest:
         case PetAction::Attend:
             return seated(build);
-        case PetAction::Sit:
+        case PetAction::LieAwake:
             return lying(build);
         case PetAction::Walk:
             return build.species == Bunny ? leaping(build, {7, 0.22f, false}) : walking(build);
         case PetAction::Hop:
             return hedgehog ? hedgehog_leaping(build, 5.2f) : leaping(build, {10, 0.16f, false});
-        case PetAction::Sway:
+        case PetAction::Bound:
             return hedgehog ? hedgehog_leaping(build, 3.8f) : leaping(build, {7, 0.22f, true});
         case PetAction::Sleep:
             return asleep(build);
@@ -604,7 +604,7 @@ PetPose action_pose(const PoseBuild& build, PetAction action) {
             return stalking(build);
         case PetAction::Digging:
             return digging(build);
-        case PetAction::Pounced:
+        case PetAction::Sprawl:
         case PetAction::Sliding:
             return sprawled(build);
         case PetAction::Roll:
@@ -619,7 +619,7 @@ PetPose action_pose(const PoseBuild& build, PetAction action) {
             return shaking(build);
         case PetAction::Wobbling:
             return wobbling(build);
-        case PetAction::Twist:
+        case PetAction::Jiggle:
             return bouncing_low(build);
         case PetAction::Skid:
             return skidding(build);

@@ -391,7 +391,7 @@ std::optional<PetPoseKind> own_kind(PetAction action, const PoseOverlay& overlay
         case PetAction::Stand:
         case PetAction::Walk:
         case PetAction::Hop:
-        case PetAction::Sway:
+        case PetAction::Bound:
             if (overlay.kind == PoseOverlayKind::Run) return PetPoseKind::Zooming;
             return std::nullopt;
         default:
@@ -501,7 +501,7 @@ Vec2 action_paw_point(float phase, bool penguin, PetAction action, const Pet& pe
             return frame_point + direction * reach + Vec2{-direction.y, direction.x} * (0.46f * lean) -
                    Vec2{(2.6f * kick + (near ? 4.4f : -0.2f)) * fs, (2.2f * kick + 10.6f) * scale};
         }
-        case PetAction::Pounced:
+        case PetAction::Sprawl:
         case PetAction::Sliding:
             return {frame_point.x - (1.4f * scale + lean) * f + 1.5f * scale * std::cos(phase),
                     feet.y - 1.5f * scale - 2.8f * scale * std::max(std::sin(phase + 9.0f * clock), 0.0f)};
@@ -532,12 +532,12 @@ Vec2 action_paw_point(float phase, bool penguin, PetAction action, const Pet& pe
             return {feet.x - swing_x * fs * std::cos(clock + phase), ground_y - swing_y * scale * raised};
         }
         case PetAction::Hop:
-        case PetAction::Sway:
+        case PetAction::Bound:
             return {feet.x + 1.5f * scale * std::cos(phase), ground_y - 0.9f * lift_factor};
         case PetAction::Attend:
             if (penguin) return {feet.x + (near ? 6.2f : 3.2f) * fs, ground_y};
             return {feet.x + (3.6f + 1.1f * std::cos(phase)) * fs, ground_y};
-        case PetAction::Sit:
+        case PetAction::LieAwake:
             if (penguin) {
                 return {frame_point.x - ((near ? 3.2f : 1.4f) * scale + 0.92f * lean) * f, ground_y - 0.4f * scale};
             }

@@ -127,7 +127,7 @@ TEST(PetPoses, BlendTheWagOfTheTail) {
 TEST(PetPoses, MirrorTheOtherWay) {
     for (const Species species : four_legged) {
         for (const PetAction action :
-             {PetAction::Rest, PetAction::Stand, PetAction::Sit, PetAction::Walk, PetAction::Hop, PetAction::Sleep,
+             {PetAction::Rest, PetAction::Stand, PetAction::LieAwake, PetAction::Walk, PetAction::Hop, PetAction::Sleep,
               PetAction::Stretching, PetAction::Climb, PetAction::Tumble}) {
             SCOPED_TRACE(label(species, static_cast<int>(action)));
             Pet pet = posing(species, action);

@@ -359,18 +359,18 @@ SealPose action_pose(const SealBuild& b) {
             return perch(b);
         case PetAction::Tumble:
             return tumble(b);
-        case PetAction::Sit:
+        case PetAction::LieAwake:
             return lie_down(b);
         case PetAction::Walk:
             return walk(b);
         case PetAction::Hop:
-        case PetAction::Sway:
+        case PetAction::Bound:
             return hop(b);
         case PetAction::Sleep:
             return sleep(b);
         case PetAction::Digging:
             return dig(b);
-        case PetAction::Pounced:
+        case PetAction::Sprawl:
         case PetAction::Sliding:
             return lie_flat(b);
         case PetAction::Roll:
@@ -526,7 +526,7 @@ void apply_overlay(SealPose& pose, const SealBuild& b) {
 SealPose solve(const SealBuild& b) {
     if (b.action == PetAction::Dangle || b.pet.carried) return hang(b);
     const bool upright = b.action == PetAction::Rest || b.action == PetAction::Stand || b.action == PetAction::Walk ||
-                         b.action == PetAction::Hop || b.action == PetAction::Sway;
+                         b.action == PetAction::Hop || b.action == PetAction::Bound;
     if (upright && b.overlay.kind == PoseOverlayKind::Run) return run(b);
     SealPose pose = action_pose(b);
     apply_overlay(pose, b);

@@ -216,7 +216,7 @@ struct AutumnLeafDive final : StagedScene<AutumnLeafDive> {
         shape_heap(now, 0.8f + 0.25f * std::min(t / 0.3f, 1.0f), 4.8f * calm * std::sin(34 * t));
         a_looks_on(now, PetAction::Attend, Mood::Startled, 3);
         glide(now.b.x, centre, 120 * now.dt);
-        now.pose(now.b, PetAction::Pounced, Mood::Startled, 10);
+        now.pose(now.b, PetAction::Sprawl, Mood::Startled, 10);
         if (t < 0.73f) return;
 
         shape_heap(now, 0.68f, 0);

@@ -157,7 +157,7 @@ struct CuddleNap final : StagedScene<CuddleNap> {
         now.b.x = bed_spot.x - 3.8f * side * clamp_to((way - 0.3f) / 0.35f, 0, 1);
         if (wriggles) {
             lie(now, now.b, way < 0.48f ? Mood::Drowsy : Mood::InLove, 2.2f);
-            if (way < 0.44f) now.b.action = PetAction::Sit;
+            if (way < 0.44f) now.b.action = PetAction::LieAwake;
         } else {
             lie(now, now.b, t < 0.35f ? Mood::Drowsy : Mood::Asleep, 2.2f);
         }
@@ -247,7 +247,7 @@ struct CuddleNap final : StagedScene<CuddleNap> {
         const bool wriggles = way >= 0.24f && way < 0.42f;
         now.a.x = moved_x + 3.6f * side * clamp_to((way - 0.2f) / 0.35f, 0, 1);
         lie(now, now.a, wriggles ? Mood::Drowsy : way >= 0.42f && way < 0.56f ? Mood::InLove : Mood::Asleep, 2.4f);
-        if (wriggles) now.a.action = PetAction::Sit;
+        if (wriggles) now.a.action = PetAction::LieAwake;
         lie(now, now.b, t < 0.3f ? Mood::Drowsy : Mood::Asleep, 2.1f);
         for (Pet* pet : now.everybody()) snow_on(*pet, 0.85f, 0.88f);
         warm(now, 0.95f, 0.85f);

@@ -190,7 +190,7 @@ struct DanceParty final : StagedScene<DanceParty> {
         applaud(now, now.a, dir, Mood::Content, Mood::Cheeky);
         if (t < 1) {
             now.b.facing = -dir;
-            now.pose(now.b, PetAction::Sway, Mood::Laughing, 0);
+            now.pose(now.b, PetAction::Bound, Mood::Laughing, 0);
             now.b.anim_clock = swing();
             if (hops_to_beat(now, now.b, -245)) {
                 now.b.squash = 0.7f;
@@ -255,7 +255,7 @@ struct DanceParty final : StagedScene<DanceParty> {
         glide(now.a.x, t < 1 ? a_home + sway : a_home, 200 * now.dt);
         glide(now.b.x, t < 1 ? back_home + sway : b_home, 200 * now.dt);
         const float facing = t < 1 ? std::copysign(1.0f, std::cos(swing())) : turned_about(t < 2 ? beat() : 4 * t);
-        const PetAction action = t < 1 ? PetAction::Walk : t < 2 ? PetAction::Sway : PetAction::Hop;
+        const PetAction action = t < 1 ? PetAction::Walk : t < 2 ? PetAction::Bound : PetAction::Hop;
         for (Pet* pet : now.everybody()) {
             pet->facing = facing;
             now.pose(*pet, action, Mood::Laughing, 0);

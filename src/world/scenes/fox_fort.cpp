@@ -111,7 +111,7 @@ struct FoxFort final : StagedScene<FoxFort> {
     void notice_fox(Moment& now) {
         look_at_fox(now, Mood::Curious);
         if (!now.hurry(*now.fox, approach, 90, 12) && t < patience) return;
-        now.fox->state = FoxState::Approach;
+        now.fox->state = FoxState::Stalk;
         now.fox->crouch_time = 0.8f;
         now.show(EmoteKind::Question, 1.1f);
         now.play(SoundCue::Pip);
@@ -122,7 +122,7 @@ struct FoxFort final : StagedScene<FoxFort> {
     void fox_stalks(Moment& now) {
         Fox& fox = *now.fox;
         look_at_fox(now, Mood::Curious);
-        fox.state = FoxState::Approach;
+        fox.state = FoxState::Stalk;
         if (t < 0.82f) return;
         fox.leg_phase += 7.5f * now.dt;
         if (!glide(fox.x, stalk.x, 56 * now.dt)) return;
@@ -134,7 +134,7 @@ struct FoxFort final : StagedScene<FoxFort> {
     void fox_winds_up(Moment& now) {
         Fox& fox = *now.fox;
         look_at_fox(now, Mood::Startled);
-        fox.state = FoxState::Approach;
+        fox.state = FoxState::Stalk;
         fox.leap_windup = std::max(0.72f - t, 0.01f);
         fox.leg_phase += 10 * now.dt;
         if (t < 0.72f) return;

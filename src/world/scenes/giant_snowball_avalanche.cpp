@@ -99,7 +99,7 @@ struct GiantSnowballAvalanche final : StagedScene<GiantSnowballAvalanche> {
                      worried ? 9 : 0);
             if (worried && once(worries)) waiting.show_emote(EmoteKind::Question, 0, 1.1f);
         }
-        if (now.fox) now.fox->state = way < 0.5f ? FoxState::Idle : FoxState::Yawn;
+        if (now.fox) now.fox->state = way < 0.5f ? FoxState::Idle : FoxState::Cower;
         if (t < duration) return;
         now.show(EmoteKind::Exclaim, 1.4f);
         now.play(SoundCue::Whoosh);
@@ -190,7 +190,7 @@ struct GiantSnowballAvalanche final : StagedScene<GiantSnowballAvalanche> {
             now.rise(pet, height);
             face(pet, end_x);
             const bool bounds = i + 1 == cast.size() && t >= 0.7f && t <= 1.25f;
-            now.pose(pet, bounds ? PetAction::Sway : PetAction::Hop, Mood::Laughing, 10.5f);
+            now.pose(pet, bounds ? PetAction::Bound : PetAction::Hop, Mood::Laughing, 10.5f);
             now.look(pet, end_x, 22);
         }
         if (now.fox) {

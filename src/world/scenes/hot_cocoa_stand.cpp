@@ -67,7 +67,7 @@ struct HotCocoaStand final : StagedScene<HotCocoaStand> {
             now.play(SoundCue::Arpeggio);
         }
         const bool fox_there = !now.fox || now.hurry(*now.fox, fox_spot, 110, 12);
-        if (now.fox && fox_there) now.fox->state = FoxState::Approach;
+        if (now.fox && fox_there) now.fox->state = FoxState::Stalk;
         if ((both_there && fox_there && t >= 2.2f) || t > patience) next();
     }
 
@@ -78,7 +78,7 @@ struct HotCocoaStand final : StagedScene<HotCocoaStand> {
         now.look(now.b, serve_x, 18);
         if (now.fox) {
             now.pose(now.b, PetAction::Rest, Mood::Curious, 3);
-            now.fox->state = FoxState::Approach;
+            now.fox->state = FoxState::Stalk;
             now.fox->leg_phase += 9.5f * now.dt;
             if (!glide(now.fox->x, serve_x, 105 * now.dt)) return;
             now.fox->state = FoxState::Bounce;
@@ -208,7 +208,7 @@ struct HotCocoaStand final : StagedScene<HotCocoaStand> {
         }
         const Spot beside{now.inside(stand_x + 92 * side, 44), -side};
         if (now.fox && now.walk(*now.fox, beside, 105, 12)) {
-            now.fox->state = FoxState::LookAround;
+            now.fox->state = FoxState::Beg;
             now.fox->puff_cooldown = 0.4f;
         }
         if (now.find(sweet_prop)) hold_sweet(now);

@@ -120,7 +120,7 @@ struct IceSkating final : StagedScene<IceSkating> {
         const float speed = (skater.x - before) / std::max(now.dt, 0.001f);
         if (std::fabs(speed) > 10) skater.facing = std::copysign(1.0f, speed);
         const float facing = skater.facing;
-        now.pose(skater, PetAction::Twist, Mood::Laughing, 5.2f);
+        now.pose(skater, PetAction::Jiggle, Mood::Laughing, 5.2f);
         now.look(skater, skater.x + 45 * facing, 12);
         mark_rink(now, skater.x, facing);
         count_turns(now, angle);
@@ -137,7 +137,7 @@ struct IceSkating final : StagedScene<IceSkating> {
         const float b_x = centre + 24 * side;
         now.a.mood = now.b.mood = Mood::Laughing;
         bool there = now.walk(now.a, {a_x, side}, 90);
-        if (there) now.pose(now.a, PetAction::Twist, Mood::Laughing, 3.5f);
+        if (there) now.pose(now.a, PetAction::Jiggle, Mood::Laughing, 3.5f);
 
         if (!happened(hops_on)) {
             if (std::fabs(now.b.x - b_x) >= 52) {
@@ -156,7 +156,7 @@ struct IceSkating final : StagedScene<IceSkating> {
         if (down) {
             now.b.vx = 0;
             ease_to(now.b.x, b_x, 10, now.dt);
-            now.b.action = PetAction::Twist;
+            now.b.action = PetAction::Jiggle;
             now.b.facing = side;
         }
         there &= down && std::fabs(now.b.x - b_x) < 2;
@@ -172,7 +172,7 @@ struct IceSkating final : StagedScene<IceSkating> {
         place_pair(now, middle, 24 * side);
         for (Pet* pet : now.everybody()) {
             pet->facing = facing;
-            now.pose(*pet, PetAction::Twist, Mood::Laughing, 5.5f);
+            now.pose(*pet, PetAction::Jiggle, Mood::Laughing, 5.5f);
             now.look(*pet, pet->x + 45 * facing, 12);
         }
         mark_rink(now, middle, facing);
@@ -197,7 +197,7 @@ struct IceSkating final : StagedScene<IceSkating> {
         const float middle = centre + 24 * side * std::sin(angle);
         const float facing = std::sin(6 * t) >= 0 ? side : -side;
         place_pair(now, middle, (4 * std::fabs(std::cos(angle)) + 24) * side);
-        for (Pet* pet : now.everybody()) now.pose(*pet, PetAction::Twist, Mood::Laughing, 9);
+        for (Pet* pet : now.everybody()) now.pose(*pet, PetAction::Jiggle, Mood::Laughing, 9);
         now.a.facing = facing;
         now.b.facing = -facing;
         mark_rink(now, middle, facing);
@@ -233,7 +233,7 @@ struct IceSkating final : StagedScene<IceSkating> {
             const bool down = t > 0.25f && now.is_down(*pet);
             both_down &= down;
             if (down) pet->vx = 0;
-            now.pose(*pet, down ? PetAction::Twist : PetAction::Sway, Mood::Laughing, down ? 4 : 10);
+            now.pose(*pet, down ? PetAction::Jiggle : PetAction::Bound, Mood::Laughing, down ? 4 : 10);
         }
         if (now.chance(16)) skate_mark(now, (now.a.x + now.b.x) / 2, 26, -20 * side);
         if (!both_down) return;
@@ -249,7 +249,7 @@ struct IceSkating final : StagedScene<IceSkating> {
         if (way > 4) {
             now.a.facing = side;
             now.a.x += 120 * side * now.dt;
-            now.pose(now.a, way > 20 ? PetAction::Twist : PetAction::Wobbling, Mood::Startled, 12);
+            now.pose(now.a, way > 20 ? PetAction::Jiggle : PetAction::Wobbling, Mood::Startled, 12);
             now.a.sweat = 0.5f;
             if (std::fabs(now.a.x - centre) < width / 2) mark_rink(now, now.a.x, side);
             return;
@@ -261,7 +261,7 @@ struct IceSkating final : StagedScene<IceSkating> {
     }
 
     void lie_in_snow(Moment& now) {
-        now.pose(now.a, PetAction::Pounced, t < 1.1f ? Mood::Dizzy : Mood::Grumpy, 3);
+        now.pose(now.a, PetAction::Sprawl, t < 1.1f ? Mood::Dizzy : Mood::Grumpy, 3);
         now.pose(now.b, t > 0.85f ? PetAction::Hop : PetAction::Rest, Mood::Laughing, 7);
         face(now.b, now.a.x);
         if (t < 1.55f) return;

@@ -249,7 +249,7 @@ struct KiteWind final : StagedScene<KiteWind> {
     void tumble(Moment& now) {
         enum { a_lands, b_lands };
         sail(now);
-        now.pose(now.a, PetAction::Pounced, Mood::Startled, 10);
+        now.pose(now.a, PetAction::Sprawl, Mood::Startled, 10);
         now.pose(now.b, PetAction::Roll, Mood::Startled, 12);
         for (Pet* pet : now.everybody()) pet->look_at = kite;
         if (t > 0.14f && now.is_down(now.a) && once(a_lands)) {
@@ -274,7 +274,7 @@ struct KiteWind final : StagedScene<KiteWind> {
         sail(now);
         now.look_at_each_other();
         if (t < 2.2f) {
-            now.pose(now.a, PetAction::Pounced, Mood::Dizzy, 4.5f);
+            now.pose(now.a, PetAction::Sprawl, Mood::Dizzy, 4.5f);
             now.pose(now.b, PetAction::Roll, Mood::Dizzy, 5);
             return;
         }

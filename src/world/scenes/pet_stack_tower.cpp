@@ -194,7 +194,7 @@ struct PetStackTower final : StagedScene<PetStackTower> {
 
     void topple(Moment& now) {
         enum { lands };
-        constexpr std::array<PetAction, 3> landings{PetAction::Pounced, PetAction::Roll, PetAction::Pounced};
+        constexpr std::array<PetAction, 3> landings{PetAction::Sprawl, PetAction::Roll, PetAction::Sprawl};
         const float way = clamp_to(t / 0.78f, 0, 1);
         const float left = (1 - way) * (1 - way);
         for (size_t i = 0; i < cast.size(); ++i) {
@@ -228,7 +228,7 @@ struct PetStackTower final : StagedScene<PetStackTower> {
             glide(pet.x, places[i].fall_x, 100 * now.dt);
             face_centre(pet);
             const bool hops = &pet == &top(now) && t > 0.6f;
-            now.pose(pet, hops ? PetAction::Hop : PetAction::Sit, Mood::InLove, 7.5f);
+            now.pose(pet, hops ? PetAction::Hop : PetAction::LieAwake, Mood::InLove, 7.5f);
             now.look(pet, centre, 16);
         }
         if (once(begins)) now.show(EmoteKind::Heart, 1.5f);

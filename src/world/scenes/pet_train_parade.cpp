@@ -141,7 +141,7 @@ struct PetTrainParade final : StagedScene<PetTrainParade> {
             now.play(SoundCue::Boop);
         }
         jolt(now);
-        now.pose(now.member(1), t < 0.95f ? PetAction::Pounced : PetAction::Wobbling, Mood::Startled, 10);
+        now.pose(now.member(1), t < 0.95f ? PetAction::Sprawl : PetAction::Wobbling, Mood::Startled, 10);
         if (cast.size() > 2) {
             Pet& last = now.member(2);
             if (!happened(second_bump) && close_up(now, 2) && t >= 0.26f && once(second_bump)) {

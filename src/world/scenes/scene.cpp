@@ -282,7 +282,7 @@ Vec2 Moment::mouth(const Fox& any) const {
                 return {25.5f, -29 - 1.8f * std::fabs(std::sin(2 * p)) + 1.1f * std::cos(2 * p)};
             case FoxState::Dig:
                 return {26.5f, -13};
-            case FoxState::Approach:
+            case FoxState::Stalk:
                 return {25, -26};
             case FoxState::Bounce:  // turns about
                 return {std::cos(0.5f * p) < 0 ? -24.5f : 24.5f, -30.5f - 6 * std::fabs(std::sin(p))};
@@ -425,7 +425,7 @@ bool fox_can_join(const Fox* fox, float ground_y, bool in_a_leap) {
     if (!fox || !fox->is_free() || fox->ride) return false;
     if (fox->y > 0 && std::fabs(fox->y - ground_y) >= 28) return false;
     switch (fox->state) {
-        case FoxState::Lie:
+        case FoxState::Sleep:
         case FoxState::Tossed:
         case FoxState::Fall:
             return false;

@@ -123,7 +123,7 @@ struct SkateboardChase final : StagedScene<SkateboardChase> {
         board.y = now.ground_y - board_height - 20 * std::sin(pi * way);
         board.angle = -0.24f * std::sin(two_pi * way) * dir;
         stand_on(rider, board.seat_y());
-        now.pose(rider, PetAction::Twist, Mood::Laughing, 10);
+        now.pose(rider, PetAction::Jiggle, Mood::Laughing, 10);
         if (once(takes_off)) {
             rider.show_emote(EmoteKind::Star, 0, 0.7f);
             now.play(SoundCue::SnowThump);
@@ -143,7 +143,7 @@ struct SkateboardChase final : StagedScene<SkateboardChase> {
         board.angle = -0.2f * lift * dir;
         stand_on(now.a, board.seat_y());
         now.a.y -= 1.8f * lift;
-        now.pose(now.a, lift > 0.35f ? PetAction::Crouch : PetAction::Twist, Mood::Laughing, 4.2f);
+        now.pose(now.a, lift > 0.35f ? PetAction::Crouch : PetAction::Jiggle, Mood::Laughing, 4.2f);
     }
 
     // Snow from under the wheels.

@@ -141,8 +141,8 @@ struct SledRide final : StagedScene<SledRide> {
         sled.vx += clamp_to(200 * dir - sled.vx, -185 * now.dt, 185 * now.dt);
         sled.x = now.inside(sled.x + sled.vx * now.dt, sled_edge);
         sit(now, sled);
-        now.pose(now.a, t < 0.45f ? PetAction::Walk : PetAction::Twist, Mood::Laughing, 15);
-        now.pose(now.b, PetAction::Twist, Mood::Laughing, 16);
+        now.pose(now.a, t < 0.45f ? PetAction::Walk : PetAction::Jiggle, Mood::Laughing, 15);
+        now.pose(now.b, PetAction::Jiggle, Mood::Laughing, 16);
         for (Pet* pet : now.everybody()) now.look(*pet, end_x, 12);
 
         if (std::fabs(sled.vx) > 35 && now.chance(26)) {
@@ -185,7 +185,7 @@ struct SledRide final : StagedScene<SledRide> {
         }
         if (happened(lands)) {
             const bool stands = now.is_down(winner);
-            now.pose(winner, stands ? PetAction::Rest : PetAction::Sway, stands ? Mood::Cheeky : Mood::Laughing,
+            now.pose(winner, stands ? PetAction::Rest : PetAction::Bound, stands ? Mood::Cheeky : Mood::Laughing,
                      stands ? 2.5f : 11);
             if (stands) face(winner, now.a.x);
         }

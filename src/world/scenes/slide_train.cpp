@@ -204,7 +204,7 @@ struct SlideTrain final : StagedScene<SlideTrain> {
             const bool down = t > 0.12f && now.is_down(*pet);
             both_down &= down;
             if (down) pet->vx = 0;
-            now.pose(*pet, down ? PetAction::Pounced : PetAction::Hop, down ? Mood::Dizzy : Mood::Startled,
+            now.pose(*pet, down ? PetAction::Sprawl : PetAction::Hop, down ? Mood::Dizzy : Mood::Startled,
                      down ? 0 : 12);
         }
         if (both_down && t > 0.25f) next();
@@ -212,7 +212,7 @@ struct SlideTrain final : StagedScene<SlideTrain> {
 
     void lie_there(Moment& now) {
         for (Pet* pet : now.everybody()) {
-            now.pose(*pet, PetAction::Pounced, t < 0.65f ? Mood::Dizzy : Mood::Grumpy, 3);
+            now.pose(*pet, PetAction::Sprawl, t < 0.65f ? Mood::Dizzy : Mood::Grumpy, 3);
         }
         if (t <= 1.15f) return;
         Pet& climber = upper(now);
@@ -225,7 +225,7 @@ struct SlideTrain final : StagedScene<SlideTrain> {
     void sit_on_top(Moment& now) {
         Pet& below = lower(now);
         Pet& above = upper(now);
-        now.pose(below, PetAction::Pounced, t < 0.9f ? Mood::Dizzy : Mood::Grumpy, 0);
+        now.pose(below, PetAction::Sprawl, t < 0.9f ? Mood::Dizzy : Mood::Grumpy, 0);
         now.pose(above, PetAction::Roll, Mood::Laughing, 14);
         if (t > 0.1f && now.is_down(above)) {
             above.vx = 0;
@@ -268,7 +268,7 @@ struct SlideTrain final : StagedScene<SlideTrain> {
             now.play(SoundCue::Arpeggio);
         }
         const bool both_down = now.is_down(now.a) && now.is_down(now.b);
-        if (happened(leaps) && !now.is_down(now.b)) now.b.action = PetAction::Sway;
+        if (happened(leaps) && !now.is_down(now.b)) now.b.action = PetAction::Bound;
         if (t <= 2.7f || !both_down) return;
         for (Pet* pet : now.everybody()) now.pose(*pet, PetAction::Rest, Mood::Content, 0);
         next();

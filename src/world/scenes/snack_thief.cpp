@@ -188,7 +188,7 @@ struct SnackThief final : StagedScene<SnackThief> {
         Pet& thief = now.b;
         thief.vx = thief.vy = 0;
         thief.squash = 0.7f;
-        now.pose(thief, PetAction::Pounced, Mood::Startled, 0);
+        now.pose(thief, PetAction::Sprawl, Mood::Startled, 0);
         now.puffs(thief.x, 3, 55 * run_dir, 8);
         now.play(SoundCue::Boop);
 
@@ -206,7 +206,7 @@ struct SnackThief final : StagedScene<SnackThief> {
         enum { leaps, catches };
         Pet& owner = now.a;
         const Prop& snack = now.thing(snack_prop);
-        now.pose(now.b, PetAction::Pounced, t < 0.7f ? Mood::Dizzy : Mood::Grumpy, 4);
+        now.pose(now.b, PetAction::Sprawl, t < 0.7f ? Mood::Dizzy : Mood::Grumpy, 4);
         now.look(now.b, owner.x, 40);
         if (!happened(leaps)) {
             owner.mood = Mood::Startled;
@@ -222,7 +222,7 @@ struct SnackThief final : StagedScene<SnackThief> {
         const bool down = now.is_down(owner);
         if (down) owner.vx = 0;
         owner.x = now.inside(owner.x, 44);
-        now.pose(owner, down ? PetAction::Hop : PetAction::Sway, Mood::Laughing, down ? 9 : 11);
+        now.pose(owner, down ? PetAction::Hop : PetAction::Bound, Mood::Laughing, down ? 9 : 11);
         if (t < 0.56f) return;
         if (once(catches)) {
             owner.show_emote(EmoteKind::Star, 0, 0.9f);

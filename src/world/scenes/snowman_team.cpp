@@ -359,7 +359,7 @@ struct SnowmanTeam final : StagedScene<SnowmanTeam> {
             catcher.action = PetAction::Digging;
             return;
         }
-        catcher.action = PetAction::Pounced;
+        catcher.action = PetAction::Sprawl;
         if (once(caught)) {
             catcher.vx = 0;
             now.set_down(head, head.x);

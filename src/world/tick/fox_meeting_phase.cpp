@@ -36,7 +36,7 @@ void sit_by_campfire(World& world) {
     if (!(std::fabs(ground - strip_ground_y(world, fire.x)) < 24.0f * scale)) return;
     if (rng_unit() >= 0.012f) return;
     fox.facing = fire.x < fox.x ? -1.0f : 1.0f;
-    fox.state = FoxState::Sit;
+    fox.state = FoxState::LieAwake;
     fox.state_time = 5.5f;
     if (world.bubbles.size() <= 3) {
         add_bubble(world.bubbles, fox.x, ground - 56.0f * scale, 2.8f, BubbleIcon::Mug);

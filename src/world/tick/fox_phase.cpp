@@ -46,7 +46,7 @@ void snow_on_back(World& world, const TickContext& tick) {
     }
     if (!fox.present || !(tick.settings.amount > 0)) return;
     const bool sits =
-        fox.state == Idle || fox.state == Sit || fox.state == Lie || fox.state == LookAround || fox.state == Sniff;
+        fox.state == Idle || fox.state == LieAwake || fox.state == Sleep || fox.state == Beg || fox.state == Wash;
     fox.snow_cover =
         std::min(fox.snow_cover + std::min(tick.settings.amount, 2.0f) / (sits ? 80.0f : 320.0f) * tick.dt, 1.0f);
 }
@@ -184,10 +184,10 @@ bool is_at_leisure(const World& world) {
         case Flee:
         case Leap:
         case Tossed:
-        case Tossed2:
+        case Dangle:
         case Fall:
         case Land:
-        case PawSnow:
+        case FlickSnow:
         case FoxState::Climb:
         case PullUp:
         case SlideOff:
@@ -281,7 +281,7 @@ private:
 
     void crouch(FoxTreeStage stage) {
         face_tree();
-        enter(stage, Approach);
+        enter(stage, Stalk);
     }
 
     void wait_and_leap(FoxTreeStage next) {

@@ -66,7 +66,8 @@ struct Desktop {
 };
 
 bool is_calm(FoxState state) {
-    return state == FoxState::Idle || state == FoxState::Sit || state == FoxState::Lie || state == FoxState::Wander;
+    return state == FoxState::Idle || state == FoxState::LieAwake || state == FoxState::Sleep ||
+           state == FoxState::Wander;
 }
 
 }  // namespace

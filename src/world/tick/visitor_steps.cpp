@@ -187,7 +187,7 @@ void play_with_fox(World& world, size_t strip_number) {
         constexpr float corner = 50;  // it gets no nearer to the edge than 45
         const float way = facing > 0 ? strip.left + strip.width - fox.x : fox.x - strip.left;
         const bool cornered = way < corner * scale;
-        fox.state = cornered ? FoxState::Yawn : FoxState::Dash;  // ears back, wide eyes
+        fox.state = cornered ? FoxState::Cower : FoxState::Dash;
         fox.state_time = std::max(fox.state_time, 0.5f);
         fox.facing = cornered ? -facing : facing;
         fox.vx = cornered ? 0 : facing * speed * scale;

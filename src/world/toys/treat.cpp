@@ -22,13 +22,13 @@ bool is_one_of(auto value, std::initializer_list<decltype(value)> values) {
 bool is_free(const Pet& pet) {
     using enum PetAction;
     return pet.active && !pet.carried && !pet.busy() && !pet.engaged() && !pet.ground_override &&
-           !is_one_of(pet.action, {Sleep, Digging, Pounced, Curl});
+           !is_one_of(pet.action, {Sleep, Digging, Sprawl, Curl});
 }
 
 bool is_free(const Fox& fox) {
     using enum FoxState;
     return fox.is_free() && !fox.ride &&
-           is_one_of(fox.state, {Wander, Dash, Idle, Sit, Perk, LookAround, Sniff, Yawn, Bounce});
+           is_one_of(fox.state, {Wander, Dash, Idle, LieAwake, Doze, Beg, Wash, Cower, Bounce});
 }
 
 bool runs_already(const World& world, TreatTarget target, uint32_t companion) {
