@@ -110,7 +110,7 @@ void BeatFrame::welcome() {
     const float way = std::fabs(target - pet.x);
     over = false;
     pet.vx = 0;
-    const auto rising_speck = [&](float dx, float up) {
+    const auto rising_heart = [&](float dx, float up) {
         around.particles.push_back(spawn_heart(pet.x + dx, head_top() - up));
     };
     switch (pet.beat_stage) {
@@ -145,14 +145,14 @@ void BeatFrame::welcome() {
             emote(EmoteKind::Heart, 1.8f);
             cue(SoundCue::Pip);
             for (const Vec2 place : {Vec2{-13.5f, 8}, Vec2{-4.5f, 16}, Vec2{4.5f, 8}, Vec2{13.5f, 16}}) {
-                rising_speck(place.x, place.y);
+                rising_heart(place.x, place.y);
             }
             break;
         case 2:
             show(PetAction::Hop, Mood::InLove, 10);
             bend(has_flippers() ? PoseOverlayKind::Flap : PoseOverlayKind::None);
             pet.look_at = Vec2{target, around.surface_y - 44};
-            if (passes(0.3f)) rising_speck(6 * pet.facing, 14);
+            if (passes(0.3f)) rising_heart(6 * pet.facing, 14);
             if (t >= 0.7f) next_stage();
             break;
         default: {

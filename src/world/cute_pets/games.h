@@ -118,7 +118,7 @@ struct Game {
     void puff(Vec2 place, Vec2 velocity) const {
         particles.push_back(make_burst_particle(place.x, place.y, velocity.x, velocity.y, source_puff, 0));
     }
-    void speck(float x, float height) const { particles.push_back(spawn_heart(x, play.ground_y - height)); }
+    void heart(float x, float height) const { particles.push_back(spawn_heart(x, play.ground_y - height)); }
 
     // A ring of snow, upward.
     void burst(Vec2 place, int count, float wide, float start, float high) const {

@@ -146,7 +146,7 @@ void play_nuzzle(const Game& game) {
                 pet.squash = 0.55f;
                 game.leap(pet, 95);
                 pet.show_emote(EmoteKind::Heart, 0, 1.4f);
-                game.speck(pet.x, 44);
+                game.heart(pet.x, 44);
             });
             game.particles.push_back(spawn_heart(play.thing_at.x, play.thing_at.y - 10));
             return;
@@ -221,7 +221,7 @@ void play_stretch_together(const Game& game) {
             }
             if (!game.ends(0.95f)) return;
             game.cue(SoundCue::Pip);
-            game.speck(play.spot_b, 48);
+            game.heart(play.spot_b, 48);
             return;
         default:
             game.show(a, Roll, Laughing, 9);
@@ -307,7 +307,7 @@ void play_back_to_back(const Game& game) {
             both(way < 0.45f ? Yawning : Drowsy, 2, -0.2f * way, -0.52f * way, 0.16f * way);
             if (!game.ends(0.95f)) return;
             game.cue(SoundCue::Arpeggio);
-            game.speck(play.spot_b, 42);
+            game.heart(play.spot_b, 42);
             return;
         }
         case 2:
@@ -376,7 +376,7 @@ void play_wake_up_boop(const Game& game) {
             waker.show_emote(EmoteKind::Heart, 0, 1.2f);
             sleeper.show_emote(EmoteKind::Heart, 0, 1.2f);
             game.cue(SoundCue::Arpeggio);
-            game.speck(play.spot_b, 44);
+            game.heart(play.spot_b, 44);
             return;
         case 3:
         default: {

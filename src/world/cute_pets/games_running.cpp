@@ -147,7 +147,7 @@ void play_follow_the_leader(const Game& game) {
             for_all([&](Pet& pet, float) {
                 pet.overlay_a = {};
                 pet.show_emote(EmoteKind::Heart, 0, 1);
-                game.speck(pet.x, 46);
+                game.heart(pet.x, 46);
             });
             return;
         default:
@@ -211,7 +211,7 @@ void play_gift_race(const Game& game) {
             if (was_there) return;
             winner.show_emote(EmoteKind::Heart, 0, 1.1f);
             game.cue(SoundCue::Pip);
-            game.speck((winner.x + other.x) / 2, 44);
+            game.heart((winner.x + other.x) / 2, 44);
         }
     }
 }
@@ -257,7 +257,7 @@ void play_walk_together(const Game& game) {
             follower.show_emote(EmoteKind::Heart, 0, 1.3f);
             follower.squash = 0.55f;
             game.cue(SoundCue::Pip);
-            game.speck(follower.x, 44);
+            game.heart(follower.x, 44);
             return;
         case 2:
             game.show(follower, Attend, InLove);
@@ -268,7 +268,7 @@ void play_walk_together(const Game& game) {
             if (!game.ends(1.15f)) return;
             follower.overlay_a = walker.overlay_a = {};
             game.cue(SoundCue::Arpeggio);
-            game.speck((follower.x + walker.x) / 2, 46);
+            game.heart((follower.x + walker.x) / 2, 46);
             return;
         default:
             game.show(follower, Hop, InLove, 8);

@@ -129,7 +129,7 @@ void play_tug_of_war(const Game& game) {
             play.thing = {};
             game.cue(SoundCue::Pip);
             winner.show_emote(EmoteKind::Heart, 0, 1);
-            game.speck(loser.x, 44);
+            game.heart(loser.x, 44);
             return;
         default:
             winner.mood = Content;
@@ -208,7 +208,7 @@ void play_tickle(const Game& game) {
             tickled.vx = 0;
             tickled.show_emote(EmoteKind::Heart, 0, 1);
             tickler.show_emote(EmoteKind::Heart, 0, 1);
-            game.speck((tickled.x + tickler.x) / 2, 44);
+            game.heart((tickled.x + tickler.x) / 2, 44);
             game.cue(SoundCue::Arpeggio);
             return;
         default:

@@ -96,8 +96,8 @@ void play_fox_sneak_pounce(const Game& game) {
             if (!game.ends(0.95f)) return;
             game.cue(SoundCue::Arpeggio);
             fox.puff_cooldown = 0.6f;
-            game.speck(fox.x, 42);
-            game.speck(pet.x, 44);
+            game.heart(fox.x, 42);
+            game.heart(pet.x, 44);
             return;
         default:
             pet.facing = facing_to(pet.x, fox.x);

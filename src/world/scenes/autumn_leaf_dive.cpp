@@ -16,7 +16,7 @@ struct AutumnLeafDive final : StagedScene<AutumnLeafDive> {
 
     float dir = 1;  // from a to b
     float centre = 0;
-    float speck_time = 0;
+    float heart_time = 0;
 
     static auto stages() {
         using S = AutumnLeafDive;
@@ -226,7 +226,7 @@ struct AutumnLeafDive final : StagedScene<AutumnLeafDive> {
         now.b.show_emote(EmoteKind::Question, 0, 2.3f);
         hop(now.a, -145);
         now.a.show_emote(EmoteKind::Heart, 0, 2.4f);
-        now.speck(now.a.x, 42);
+        now.heart(now.a.x, 42);
         now.play(SoundCue::SnowThump);
         now.play(SoundCue::Arpeggio);
         next();
@@ -241,7 +241,7 @@ struct AutumnLeafDive final : StagedScene<AutumnLeafDive> {
         b_faces_a(now, PetAction::Wobbling, Mood::Dizzy, 9.5f);
         a_looks_on(now, PetAction::Hop, Mood::Laughing, 11.5f);
         if (t >= 0.9f && now.is_down(now.a) && once(hops_again)) hop(now.a, -130);
-        if (now.every(speck_time, 0.7f)) now.speck(now.a.x + 12 * (scene_rand(now.context) - 0.5f), 42);
+        if (now.every(heart_time, 0.7f)) now.heart(now.a.x + 12 * (scene_rand(now.context) - 0.5f), 42);
         if (t >= 2.3f) next();
     }
 

@@ -28,7 +28,7 @@ struct FishingBootSurprise final : StagedScene<FishingBootSurprise> {
     Places a_places;
     Places b_places;
     float splash_time = 0;
-    float speck_time = 0;
+    float heart_time = 0;
 
     static auto stages() {
         using S = FishingBootSurprise;
@@ -248,7 +248,7 @@ struct FishingBootSurprise final : StagedScene<FishingBootSurprise> {
         for (Pet* pet : now.everybody()) pet->look_at = Vec2{fish.x, fish.y};
         if (way < 1) return;
         now.show(EmoteKind::Heart, 2);
-        now.speck((now.a.x + now.b.x) / 2, 44);
+        now.heart((now.a.x + now.b.x) / 2, 44);
         now.play(SoundCue::Arpeggio);
         next();
     }
@@ -267,8 +267,8 @@ struct FishingBootSurprise final : StagedScene<FishingBootSurprise> {
         fish.alpha = clamp_to((end_time - t) / (end_time - fish_goes), 0.02f, 1);
         now.look(now.a, fish.x, now.ground_y - fish.y + 6);
         now.look(now.b, now.a.x, 24);
-        if (now.every(speck_time, 0.45f)) {
-            now.speck((now.a.x + now.b.x) / 2 + 18 * (scene_rand(now.context) - 0.5f), 44);
+        if (now.every(heart_time, 0.45f)) {
+            now.heart((now.a.x + now.b.x) / 2 + 18 * (scene_rand(now.context) - 0.5f), 44);
         }
         if (t >= fish_goes) now.thing(boot_prop).fading = true;
         if (t < end_time) return;

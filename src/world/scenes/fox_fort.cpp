@@ -306,7 +306,7 @@ struct FoxFort final : StagedScene<FoxFort> {
         if (t < 1.95f) {
             fox.state = FoxState::RollOnBack;
             fox.leg_phase += 14 * now.dt;
-            if (now.every(puff_time, 0.55f)) now.speck(fox.x, 34);
+            if (now.every(puff_time, 0.55f)) now.heart(fox.x, 34);
             return;
         }
         if (once(jumps_up)) {

@@ -21,7 +21,7 @@ struct HotCocoaStand final : StagedScene<HotCocoaStand> {
     Spot b_spot;
     Spot fox_spot;
     float serve_x = 0;  // where a marshmallow is taken from the plate
-    float speck_time = 0;
+    float heart_time = 0;
     float steam_time = 0;
 
     static auto stages() {
@@ -219,7 +219,7 @@ struct HotCocoaStand final : StagedScene<HotCocoaStand> {
 
     void steam(Moment& now) {
         const auto aside = [&](float width) { return width * (scene_rand(now.context) - 0.5f); };
-        if (now.every(speck_time, 0.48f)) now.speck(stand_x + aside(44), 42);
+        if (now.every(heart_time, 0.48f)) now.heart(stand_x + aside(44), 42);
         if (!now.every(steam_time, 0.24f)) return;
         const float rise = 26 + 18 * scene_rand(now.context);
         now.context.particles.push_back(spawn_streak(stand_x + aside(18), now.ground_y - 25, aside(16), -rise));

@@ -280,7 +280,7 @@ struct KiteWind final : StagedScene<KiteWind> {
         }
         if (once(laugh)) {
             now.play(SoundCue::Arpeggio);
-            now.speck((now.a.x + now.b.x) / 2, 34);
+            now.heart((now.a.x + now.b.x) / 2, 34);
         }
         for (Pet* pet : now.everybody()) {
             pet->dizzy_left = 0;

@@ -23,7 +23,7 @@ struct PetTrainParade final : StagedScene<PetTrainParade> {
     float end_x = 0;
     float flake_x = 0;
     float call_time = 0;
-    float speck_time = 0;
+    float heart_time = 0;
     size_t turn = 0;  // counts those who call, and those over whom a heart rises
 
     static auto stages() {
@@ -209,7 +209,7 @@ struct PetTrainParade final : StagedScene<PetTrainParade> {
             now.fox->state = t < 1.2f ? FoxState::Bounce : FoxState::Idle;
             now.fox->leg_phase += 13 * now.dt;
         }
-        if (now.every(speck_time, 0.42f)) raise_heart(now);
+        if (now.every(heart_time, 0.42f)) raise_heart(now);
         if (t >= 2.55f) next();
     }
 

@@ -244,7 +244,7 @@ struct ScarfTug final : StagedScene<ScarfTug> {
         }
         wear_halves(now);
         if (t >= 0.45f && once(happy)) {
-            for (const float x : {-14.0f, 0.0f, 14.0f}) now.speck((now.a.x + now.b.x) / 2 + x, 42);
+            for (const float x : {-14.0f, 0.0f, 14.0f}) now.heart((now.a.x + now.b.x) / 2 + x, 42);
         }
         if (t >= 2.5f) next();
     }

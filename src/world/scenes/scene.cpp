@@ -308,7 +308,7 @@ void Moment::puffs(float x, float height, float vx, int count) const {
     spawn_scene_puffs(context, x, ground_y - height, vx, count);
 }
 
-void Moment::speck(float x, float height) const {
+void Moment::heart(float x, float height) const {
     context.particles.push_back(spawn_heart(x, ground_y - height));
 }
 
@@ -481,9 +481,9 @@ void fan(SceneContext& context, const Fan& fan, float x, float y,
 }
 
 void rise_heart(SceneContext& context, float x, float y) {
-    Particle speck = spawn_heart(x, y);
-    speck.vx *= 0.4f;
-    speck.vy = -26;
-    speck.sway = 4;
-    context.particles.push_back(speck);
+    Particle heart = spawn_heart(x, y);
+    heart.vx *= 0.4f;
+    heart.vy = -26;
+    heart.sway = 4;
+    context.particles.push_back(heart);
 }

@@ -152,7 +152,7 @@ struct Moment {
     bool every(float& timer, float period) const;
     void play(SoundCue cue) const { context.sound_cues.push_back(cue); }
     void puffs(float x, float height, float vx, int count) const;
-    void speck(float x, float height) const;
+    void heart(float x, float height) const;
 
     // A twinkle that goes out by itself; a stick that points somewhere from where it is held, as long as it may be.
     void flash(uint32_t number, float x, float height, float seconds = 0.12f) const;

@@ -229,7 +229,7 @@ struct SkateboardChase final : StagedScene<SkateboardChase> {
         if (t <= 1.5f || !runs || std::fabs(hunted.x - hunter.x) >= 20) return;
         const float middle = (hunter.x + hunted.x) / 2;
         for (Pet* pet : now.everybody()) hop(*pet, -150);
-        for (const float x : {-12.0f, -6.0f, 0.0f, 6.0f, 12.0f}) now.speck(middle + x, 46);
+        for (const float x : {-12.0f, -6.0f, 0.0f, 6.0f, 12.0f}) now.heart(middle + x, 46);
         now.play(SoundCue::Pip);
         next();
     }

@@ -210,7 +210,7 @@ struct SledRide final : StagedScene<SledRide> {
         face(now.b, now.a.x);
         if (t <= 1.25f) return;
         for (Pet* pet : now.everybody()) hop(*pet, -140);
-        now.speck((now.a.x + now.b.x) / 2, 44);
+        now.heart((now.a.x + now.b.x) / 2, 44);
         now.play(SoundCue::Pip);
         next();
     }

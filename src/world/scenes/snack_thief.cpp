@@ -22,7 +22,7 @@ struct SnackThief final : StagedScene<SnackThief> {
     TreatKind look{};
     float run_dir = 1;  // of the thief
     float drop_x = 0;
-    float speck_time = 0;
+    float heart_time = 0;
 
     static auto stages() {
         using S = SnackThief;
@@ -318,8 +318,8 @@ struct SnackThief final : StagedScene<SnackThief> {
             hop(now.b, -95);
             now.a.show_emote(EmoteKind::Heart, 0, 1.1f);
         }
-        if (now.every(speck_time, 0.55f)) {
-            now.speck((now.a.x + now.b.x) / 2 + 14 * (scene_rand(now.context) - 0.5f), 44);
+        if (now.every(heart_time, 0.55f)) {
+            now.heart((now.a.x + now.b.x) / 2 + 14 * (scene_rand(now.context) - 0.5f), 44);
         }
         if (t > 2.8f) next();
     }

@@ -270,7 +270,7 @@ struct SnowmanTeam final : StagedScene<SnowmanTeam> {
         enum { begins };
         if (once(begins)) {
             now.show(EmoteKind::Heart, 2.2f);
-            for (const float x : {-46.0f, 46.0f}) now.speck(centre + x, 52);
+            for (const float x : {-46.0f, 46.0f}) now.heart(centre + x, 52);
         }
         for (Pet* pet : now.everybody()) {
             pet->mood = Mood::InLove;

@@ -227,14 +227,14 @@ std::vector<Particle> spawn_chip_burst(float x, float y, float inherited_vx, siz
 
 Particle spawn_heart(float x, float y) {
     const float vx = draw({-14, 14});
-    Particle speck = short_lived(ParticleKind::Heart, x, y, vx, draw({-58, -35}));
-    speck.size = draw({6.0f, 8.5f});
-    speck.alpha = 1;
-    speck.sway = 10;
-    speck.sway_rate = 3.5f;
-    speck.phase = draw_angle();
-    speck.life = draw({0.95f, 1.35f});
-    return speck;
+    Particle heart = short_lived(ParticleKind::Heart, x, y, vx, draw({-58, -35}));
+    heart.size = draw({6.0f, 8.5f});
+    heart.alpha = 1;
+    heart.sway = 10;
+    heart.sway_rate = 3.5f;
+    heart.phase = draw_angle();
+    heart.life = draw({0.95f, 1.35f});
+    return heart;
 }
 
 Particle spawn_confetti(float x, float y, float vx, float vy) {
