@@ -46,14 +46,9 @@ void wait_for_rest(const Heartbeat& render_thread) {
 
 }  // namespace
 
-void raise_panel(App& app) {
-    if (app.panel.visible && app.panel.window) app.panel.window->raise();
-}
-
 void reassert_overlay(App& app) {
     app.overlay->place(
         {app.overlay_x, app.overlay_y, app.overlay_x + app.overlay_width, app.overlay_y + app.overlay_height});
-    raise_panel(app);
 }
 
 void publish_pointer(App& app, const PointerState& pointer) {

@@ -18,9 +18,8 @@ void on_copy_request(App& app, CopyRequest request);
 void on_update_result(App& app, UpdateResult result, bool manual);
 void on_hotkey(App& app, HotkeyId id);
 
-// Puts the overlay back over all windows, and the panel over the overlay.
+// Puts the overlay back over all windows but the panel. Don't raise that: Xfce would give it the keyboard.
 void reassert_overlay(App& app);
-void raise_panel(App& app);
 
 // In world coordinates, here and for the render thread.
 void publish_pointer(App& app, const PointerState& pointer);

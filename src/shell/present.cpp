@@ -142,7 +142,6 @@ void set_interactive(App& app, bool interactive) {
     if (app.interactive == interactive) return;
     app.interactive = interactive;
     app.overlay->set_interactive(interactive);
-    raise_panel(app);
 }
 
 void present_and_interact(App& app) {
