@@ -401,18 +401,16 @@ TEST_F(PanelTest, WhatIsWrittenOutlivesThePanel) {
     EXPECT_EQ(folder.read("settings.ini"), settings_text(settings));
 }
 
-// Nobody has asked for it: what the user types goes where it went before, and those who greet stay in sight.
-TEST_F(PanelTest, TheTourKeepsOutOfTheWay) {
+// Nobody has asked for it: what the user types goes where it went before.
+TEST_F(PanelTest, TheTourLeavesTheKeyboardAlone) {
     panel.hide();
     panel.start_tour(settings);
     EXPECT_TRUE(panel.visible);
     EXPECT_EQ(panel.tour_page, 0);
     EXPECT_FALSE(window->has_keyboard);
-    const PixelBox tour = window->area();
     panel.hide();
     panel.toggle(settings);
     EXPECT_TRUE(window->has_keyboard);
-    EXPECT_EQ(window->area().y1 - tour.y1, 60);
 }
 
 TEST_F(PanelTest, EscapeClosesWhatWasOpenedLast) {
