@@ -91,9 +91,9 @@ std::optional<std::string> Hotkey::key_name(uint32_t vk) {
 }
 
 std::optional<Hotkey> Hotkey::from_parts(uint32_t modifiers, uint32_t vk) {
-    using enum KeyModifier::Bit;
-    if ((modifiers & (Alt | Ctrl | Win)) == 0 || !key_name(vk)) return std::nullopt;
-    return Hotkey{modifiers & (Alt | Ctrl | Shift | Win), vk};
+    constexpr uint32_t able_alone = KeyModifier::Alt | KeyModifier::Ctrl | KeyModifier::Win;
+    if ((modifiers & able_alone) == 0 || !key_name(vk)) return std::nullopt;
+    return Hotkey{modifiers & (able_alone | KeyModifier::Shift), vk};
 }
 
 std::optional<Hotkey> Hotkey::parse(std::string_view text) {

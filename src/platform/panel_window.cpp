@@ -41,9 +41,8 @@ uint32_t key_code(const QKeyEvent& event) {
 }
 
 uint32_t modifiers_of(Qt::KeyboardModifiers held) {
-    using enum KeyModifier::Bit;
-    return (held & Qt::AltModifier ? Alt : 0u) | (held & Qt::ControlModifier ? Ctrl : 0u) |
-           (held & Qt::ShiftModifier ? Shift : 0u) | (held & Qt::MetaModifier ? Win : 0u);
+    return (held & Qt::AltModifier ? KeyModifier::Alt : 0u) | (held & Qt::ControlModifier ? KeyModifier::Ctrl : 0u) |
+           (held & Qt::ShiftModifier ? KeyModifier::Shift : 0u) | (held & Qt::MetaModifier ? KeyModifier::Win : 0u);
 }
 
 // A key that is held down with Alt, Win or Ctrl writes no letter; with Ctrl it may stand for a control character.
