@@ -203,6 +203,7 @@ public:
         take_clicks({});
         stacking_.emplace(window_);
         compositor_ = watch_compositor([this] { show_or_hide(); });
+        whole_frames_.callOnTimeout([this] { send_whole_frame(); });
     }
 
     void place(const PixelBox& area) override {
@@ -338,7 +339,22 @@ private:
             QTimer::singleShot(patience_ms, this, [this] { miss_compositor(); });
         }
         one_box_ = compositor_wants_one_box();
-        setVisible(composited && !steals_clicks_);
+        const bool shown = composited && !steals_clicks_;
+        if (shown && !isVisible()) send_whole_frames();
+        setVisible(shown);
+    }
+
+    // While a desktop starts, its compositor may take over the windows long after it has announced itself. What was
+    // see-through in them is black from then on, until it is sent again.
+    void send_whole_frames() {
+        constexpr int period_ms = 1000;
+        whole_frames_left_ = 120;
+        whole_frames_.start(period_ms);
+    }
+
+    void send_whole_frame() {
+        if (--whole_frames_left_ <= 0) whole_frames_.stop();
+        if (isVisible() && frame_.block) put_frame(frame_, window_, gc_, std::array{frame_.whole()});
     }
 
     void miss_compositor() {
@@ -418,6 +434,8 @@ private:
     ClickThief thief_;
     bool steals_clicks_ = false;
     std::string_view complaint_;  // title of the last one
+    QTimer whole_frames_;
+    int whole_frames_left_ = 0;
 };
 
 }  // namespace
