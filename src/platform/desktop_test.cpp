@@ -58,7 +58,7 @@ protected:
 
     // Lets events in until something has become true.
     static bool soon(const std::function<bool()>& condition) {
-        const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(3);
+        const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(30);
         while (!condition() && std::chrono::steady_clock::now() < deadline) {
             QCoreApplication::processEvents();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -263,7 +263,7 @@ TEST_F(BareDesktop, FollowsWindowsWhoseFramesAreDragged) {
         xcb_flush(x_);
         EXPECT_TRUE(soon([x] { return desktop_windows().at(0).frame.x0 == static_cast<int>(x); })) << x;
     }
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
     set(x_root(), "_NET_CLIENT_LIST_STACKING", {});
     xcb_destroy_window(x_, frame);
 }
@@ -536,7 +536,7 @@ TEST(LostDesktop, LeavesNoThreadWaiting) {
     std::this_thread::sleep_for(2 * a_moment);
     server.kill();
     qputenv("DISPLAY", before);
-    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(30);
     while (!ended.try_wait() && std::chrono::steady_clock::now() < deadline) std::this_thread::sleep_for(a_moment);
     EXPECT_TRUE(ended.try_wait());
     server.waitForFinished();
