@@ -15,7 +15,6 @@
 #include <poll.h>
 #include <unistd.h>
 #include <QDBusConnection>
-#include <QDBusConnectionInterface>
 #include <QDBusMessage>
 #include <QDBusPendingCall>
 #include <QDBusUnixFileDescriptor>
@@ -34,6 +33,34 @@
 #include <thread>
 #include <vector>
 
+// Session and system bus in one, with nobody on it. Qt looks for both when it starts, and never again.
+class PrivateBus {
+public:
+    PrivateBus() {
+        daemon_.start("dbus-daemon", {"--session", "--nofork", "--print-address"});
+        daemon_.waitForReadyRead();
+        address_ = daemon_.readLine().trimmed();
+        for (const char* name : {"DBUS_SESSION_BUS_ADDRESS", "DBUS_SYSTEM_BUS_ADDRESS"}) setenv(name, address_, 1);
+    }
+    ~PrivateBus() {
+        daemon_.kill();
+        daemon_.waitForFinished();
+    }
+    PrivateBus(const PrivateBus&) = delete;
+    PrivateBus& operator=(const PrivateBus&) = delete;
+
+    QDBusConnection join(const char* name) const { return QDBusConnection::connectToBus(address_, name); }
+
+private:
+    QProcess daemon_;
+    QByteArray address_;
+};
+
+const PrivateBus& private_bus() {
+    static const PrivateBus bus;
+    return bus;
+}
+
 // These want an X server without window manager or compositor, such as Xvfb: they play those roles themselves.
 class BareDesktop : public testing::Test {
 protected:
@@ -45,6 +72,7 @@ protected:
             static char* arguments[] = {name, nullptr};
             static int count = 1;
             unsetenv("QT_QPA_PLATFORM");
+            private_bus();
             return qApp == nullptr && start_platform(count, arguments);
         }();
         if (!started) GTEST_SKIP() << "another test has started without the X server";
@@ -198,11 +226,6 @@ private:
 
 // Any user may send what they like on the system bus.
 TEST_F(BareDesktop, OnlyTheLoginServiceSendsItToSleep) {
-    QProcess bus;
-    bus.start("dbus-daemon", {"--session", "--nofork", "--print-address"});
-    ASSERT_TRUE(bus.waitForReadyRead());
-    const QByteArray address = bus.readLine().trimmed();
-    setenv("DBUS_SYSTEM_BUS_ADDRESS", address, 1);
     const auto say = [](const QDBusConnection& from, bool sleeps) {
         auto signal =
             QDBusMessage::createSignal(LoginService::path, "org.freedesktop.login1.Manager", "PrepareForSleep");
@@ -210,7 +233,7 @@ TEST_F(BareDesktop, OnlyTheLoginServiceSendsItToSleep) {
     };
 
     static LoginService login;
-    auto first = QDBusConnection::connectToBus(address, "first");
+    auto first = private_bus().join("first");
     first.registerVirtualObject(LoginService::path, &login);
     ASSERT_TRUE(first.registerService(LoginService::name));
     static bool asleep = false;
@@ -222,7 +245,7 @@ TEST_F(BareDesktop, OnlyTheLoginServiceSendsItToSleep) {
     });
     ASSERT_TRUE(soon([] { return login.must_wait(); }));
 
-    auto stranger = QDBusConnection::connectToBus(address, "stranger");
+    auto stranger = private_bus().join("stranger");
     say(stranger, true);
     rest();
     EXPECT_FALSE(asleep);
@@ -241,8 +264,6 @@ TEST_F(BareDesktop, OnlyTheLoginServiceSendsItToSleep) {
     EXPECT_FALSE(asleep);
     say(stranger, true);
     EXPECT_TRUE(soon([] { return asleep; }));
-    bus.kill();
-    bus.waitForFinished();
 }
 
 // Some window managers tell a client only when the user has let go of it.
@@ -429,15 +450,8 @@ TEST_F(BareDesktop, HidesWhereItWouldTakeTheClicksOfOthers) {
 }
 
 TEST_F(BareDesktop, KnowsWindowsOfWaylandFromTheCompositorAlone) {
-    QProcess daemon;
-    daemon.start("dbus-daemon", {"--session", "--nofork", "--print-address"});
-    ASSERT_TRUE(daemon.waitForReadyRead()) << "no dbus-daemon";
-    const QString address = daemon.readLine().trimmed();
-    setenv("DBUS_SESSION_BUS_ADDRESS", address.toUtf8(), 1);
-    for (const char* name : {"stranger", "compositor"}) QDBusConnection::connectToBus(address, name);
-    QDBusConnection("compositor").registerService("org.gnome.Shell");
-    if (!QDBusConnection::sessionBus().interface()->isServiceRegistered("org.gnome.Shell"))
-        GTEST_SKIP() << "another test has taken another bus";
+    for (const char* name : {"stranger", "compositor"}) private_bus().join(name);
+    ASSERT_TRUE(QDBusConnection("compositor").registerService("org.gnome.Shell"));
     setenv("WAYLAND_DISPLAY", "wayland-0", 1);
     int changes = 0;
     hear_compositor([&changes] { ++changes; });
@@ -469,8 +483,6 @@ TEST_F(BareDesktop, KnowsWindowsOfWaylandFromTheCompositorAlone) {
     set(x_root(), "_NET_ACTIVE_WINDOW", {0});
     for (const xcb_window_t window : {front, behind}) xcb_destroy_window(x_, window);
     unsetenv("WAYLAND_DISPLAY");
-    daemon.terminate();
-    daemon.waitForFinished();
 }
 
 TEST_F(BareDesktop, RefusesShortcutsThatOthersHold) {
