@@ -1,8 +1,8 @@
 #include "config/autostart.h"
 
-#include "config/temporary_folder.h"
 #include "platform/autostart.h"
 #include "platform/process.h"
+#include "platform/temporary_folder.h"
 
 TEST(Autostart, TheDesktopsEntryDecidesAndIsMended) {
     const TemporaryFolder folder;

@@ -1,6 +1,6 @@
 #include "config/desktop_file.h"
 
-#include "config/temporary_folder.h"
+#include "platform/temporary_folder.h"
 
 #include <limits>
 

@@ -22,7 +22,7 @@ std::string file_text(std::string_view example, const std::vector<std::string>& 
     return text;
 }
 
-// The first list named programs as another system does. Whoever has changed it keeps it.
+// The first list named programs that nobody has here. Whoever has changed it keeps it.
 bool is_outdated(std::string_view text) {
     static const std::string first =
         file_text("zoom.exe", {"obs64.exe", "zoom.exe", "ms-teams.exe", "adobe premiere pro.exe"});
@@ -50,7 +50,7 @@ std::vector<std::string> load_excluded_apps() {
     return text && !is_outdated(*text) ? parse_excluded_apps(*text) : default_excluded_apps();
 }
 
-void open_excluded_apps_in_notepad() {
+void edit_excluded_apps() {
     const auto file = program_file(file_name);
     if (!file) return;
     std::error_code error;

@@ -13,4 +13,4 @@ std::vector<std::string> parse_excluded_apps(std::string_view text);
 std::vector<std::string> load_excluded_apps();
 
 // Opens the list in the user's text editor.
-void open_excluded_apps_in_notepad();
+void edit_excluded_apps();

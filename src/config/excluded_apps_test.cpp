@@ -1,7 +1,7 @@
 #include "config/excluded_apps.h"
 
 #include "config/settings.h"
-#include "config/temporary_folder.h"
+#include "platform/temporary_folder.h"
 
 using Apps = std::vector<std::string>;
 

@@ -1,4 +1,4 @@
-#include "config/temporary_folder.h"
+#include "platform/temporary_folder.h"
 
 #include <optional>
 

@@ -60,7 +60,7 @@ std::optional<ParsedSettings> parse_and_compare(std::string_view text, const fs:
     return parsed;
 }
 
-// Another program may hold the file for a moment, a backup or a virus scanner.
+// A folder on the network may not answer at once.
 std::optional<std::string> read_patiently(const fs::path& path) {
     for (int attempt = 1;; ++attempt) {
         std::error_code error;

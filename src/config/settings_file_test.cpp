@@ -2,7 +2,7 @@
 
 #include "config/files.h"
 #include "config/season_clock.h"
-#include "config/temporary_folder.h"
+#include "platform/temporary_folder.h"
 
 #include <sys/resource.h>
 #include <sys/stat.h>

@@ -1,7 +1,7 @@
 #include "config/wallpapers.h"
 
-#include "config/temporary_folder.h"
 #include "config/wallpaper_thumbnails.h"
+#include "platform/temporary_folder.h"
 #include "platform/wallpaper.h"
 
 #include <gtest/gtest.h>

@@ -341,7 +341,7 @@ ClickResult click_control(Panel& panel, Settings& settings, const PanelHitRegion
             if (settings.auto_weather) queue(panel, PanelActionKind::FetchWeather);
             break;
         case ControlKind::ExcludedApps:
-            open_excluded_apps_in_notepad();
+            edit_excluded_apps();
             settings.excluded_apps = load_excluded_apps();
             break;
         case ControlKind::DemoReel:

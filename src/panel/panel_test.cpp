@@ -2,10 +2,10 @@
 
 #include "base/utf8.h"
 #include "config/settings_file.h"
-#include "config/temporary_folder.h"
 #include "config/wallpaper_thumbnails.h"
 #include "panel/controls.h"
 #include "panel/layout.h"
+#include "platform/temporary_folder.h"
 
 #include <chrono>
 #include <cmath>

@@ -1,6 +1,6 @@
 #include "platform/autostart.h"
 
-#include "config/temporary_folder.h"
+#include "platform/temporary_folder.h"
 
 TEST(AutostartEntry, KeepsEverySignOfACommandAndSeesThatItIsOff) {
     const TemporaryFolder folder;

@@ -1,6 +1,6 @@
 #include "platform/pictures.h"
 
-#include "config/temporary_folder.h"
+#include "platform/temporary_folder.h"
 
 using namespace std::string_literals;
 

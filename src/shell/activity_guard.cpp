@@ -130,8 +130,8 @@ bool desktop_visible(std::span<const Monitor> monitors, std::span<const DesktopW
     return monitors.empty() || !std::ranges::all_of(monitors, covered);
 }
 
-// The list may carry names as another system writes them, with ".exe" at the end. Inside paths and titles an entry
-// counts as a word of its own: "obs" doesn't mean "jobs".
+// An entry may have ".exe" at its end. Inside paths and titles it counts as a word of its own: "obs" doesn't mean
+// "jobs".
 bool is_excluded(const WindowProgram& program, std::span<const std::string> list) {
     const std::string title = ascii_lower(program.title);
     return std::ranges::any_of(list, [&](const std::string& line) {

@@ -1,6 +1,6 @@
 #include "shell/card_export.h"
 #include "config/files.h"
-#include "config/temporary_folder.h"
+#include "platform/temporary_folder.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "config/temporary_folder.h"
+#include "platform/temporary_folder.h"
 #include "shell/app.h"
 
 #include <memory>

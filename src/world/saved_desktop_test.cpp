@@ -1,7 +1,7 @@
 #include "world/saved_desktop.h"
 
-#include "config/temporary_folder.h"
 #include "platform/helpers.h"
+#include "platform/temporary_folder.h"
 #include "world/queries.h"
 #include "world/test_desk.h"
 #include "world/toys/snowball_stack.h"
