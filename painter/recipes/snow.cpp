@@ -2,6 +2,15 @@
 
 namespace {
 
+// At the end of several ways.
+const std::vector<Peak> far_peaks{
+    {-1700, 4600, 900, 2300}, {900, 6200, 1150, 2700}, {3100, 5200, 800, 2100}, {-3900, 6000, 900, 2500}};
+
+// The snow on a path that many have walked.
+std::function<float(float, float)> trodden(float (*path)(float z)) {
+    return [=](float x, float z) { return 0.5f * smooth(1.6f, 0.6f, std::fabs(x - path(z)) + 0.3f * noise(x, z, 4)); };
+}
+
 void snowy_cabin(Scene& scene) {
     scene.snow = 1;
     scene.eye = {{0, 3.4f, -9}, 0, 50, 0.31f};
@@ -77,15 +86,12 @@ void lamplit_avenue(Scene& scene) {
     scene.eye = {{0, 2.2f, 0}, 0, 56, 0.36f};
     mood(scene, Mood::BlueHour);
     auto path = [](float z) { return 2.5f * std::sin(z * 0.06f); };
-    ridge(scene, {{-1700, 4600, 900, 2300}, {900, 6200, 1150, 2700}, {3100, 5200, 800, 2100}, {-3900, 6000, 900, 2500}},
-          11, [=](float x, float z) {
-              const float off = std::fabs(x - path(z));
-              return 0.35f * smooth(1.5f, 3.5f, off) + 0.25f * fbm(x * 0.12f, z * 0.12f, 3, 5) * smooth(2, 5, off) +
-                     0.02f * off;
-          });
-    scene.track = [=](float x, float z) {
-        return 0.5f * smooth(1.6f, 0.6f, std::fabs(x - path(z)) + 0.3f * noise(x, z, 4));
-    };
+    ridge(scene, far_peaks, 11, [=](float x, float z) {
+        const float off = std::fabs(x - path(z));
+        return 0.35f * smooth(1.5f, 3.5f, off) + 0.25f * fbm(x * 0.12f, z * 0.12f, 3, 5) * smooth(2, 5, off) +
+               0.02f * off;
+    });
+    scene.track = trodden(path);
     Tree frosty;
     frosty.bark = scene.look({hex(0x847880), hex(0x5e5460), Grain::Plain, 0.4f});
     frosty.leaf_look = scene.look({hex(0xf2f5fc), hex(0xc3d2ee), Grain::Leaf, 1.6f, 0, 0, 0.45f});
@@ -119,15 +125,12 @@ void wonderland(Scene& scene) {
     scene.eye = {{0, 2.0f, 0}, 0, 54, 0.34f};
     mood(scene, Mood::BlueHour);
     auto path = [](float z) { return 2.0f * std::sin(z * 0.045f); };
-    ridge(scene, {{-1700, 4600, 900, 2300}, {900, 6200, 1150, 2700}, {3100, 5200, 800, 2100}, {-3900, 6000, 900, 2500}},
-          11, [=](float x, float z) {
-              const float off = std::fabs(x - path(z));
-              return 0.30f * smooth(1.5f, 3.2f, off) + 0.35f * fbm(x * 0.12f, z * 0.12f, 3, 5) * smooth(2, 6, off) +
-                     0.02f * off;
-          });
-    scene.track = [=](float x, float z) {
-        return 0.5f * smooth(1.6f, 0.6f, std::fabs(x - path(z)) + 0.3f * noise(x, z, 4));
-    };
+    ridge(scene, far_peaks, 11, [=](float x, float z) {
+        const float off = std::fabs(x - path(z));
+        return 0.30f * smooth(1.5f, 3.2f, off) + 0.35f * fbm(x * 0.12f, z * 0.12f, 3, 5) * smooth(2, 6, off) +
+               0.02f * off;
+    });
+    scene.track = trodden(path);
     OldTree frosted;
     frosted.bark = scene.look({hex(0x746a72), hex(0x3a3038), Grain::Bark, 0.10f, 0.8f});
     frosted.leaf_look = scene.look({hex(0xf4f6fc), hex(0xd0dcf2), Grain::Leaf, 1.6f, 0, 0, 0.4f});
@@ -510,12 +513,11 @@ void snowy_alpine_town(Scene& scene) {
     scene.eye = {{0, 15, -12}, -0.02f, 50, 0.56f};
     mood(scene, Mood::BlueHour);
     auto street = [](float z) { return 6 * std::sin(z * 0.018f); };
-    ridge(scene, {{-1700, 4600, 900, 2300}, {900, 6200, 1150, 2700}, {3100, 5200, 800, 2100}, {-3900, 6000, 900, 2500}},
-          11, [=](float x, float z) {
-              const float off = std::max(0.0f, std::fabs(x - street(z)) - 10);
-              return 0.045f * z + 0.0022f * off * off * smooth(500, 150, off) +
-                     0.4f * noise(x * 0.06f, z * 0.06f, 6) * smooth(4, 12, off);
-          });
+    ridge(scene, far_peaks, 11, [=](float x, float z) {
+        const float off = std::max(0.0f, std::fabs(x - street(z)) - 10);
+        return 0.045f * z + 0.0022f * off * off * smooth(500, 150, off) +
+               0.4f * noise(x * 0.06f, z * 0.06f, 6) * smooth(4, 12, off);
+    });
     std::vector<House> styles;
     for (uint32_t c : {0xd9cfc0, 0xd2b48c, 0xc09a92, 0xa7b2bd}) styles.push_back(chalet(scene, c));
     Rng r(21);
