@@ -2,7 +2,6 @@
 
 #include "base/num.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace {

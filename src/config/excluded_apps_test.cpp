@@ -1,6 +1,5 @@
 #include "config/excluded_apps.h"
 
-#include "config/settings.h"
 #include "platform/temporary_folder.h"
 
 using Apps = std::vector<std::string>;

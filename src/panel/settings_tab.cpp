@@ -1,6 +1,5 @@
 #include "panel/rows.h"
 
-#include "base/utf8.h"
 #include "config/wallpapers.h"
 
 namespace {

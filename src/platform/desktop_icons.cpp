@@ -6,7 +6,6 @@
 
 #include <QStandardPaths>
 #include <algorithm>
-#include <charconv>
 #include <chrono>
 #include <filesystem>
 #include <fstream>

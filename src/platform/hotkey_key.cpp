@@ -1,6 +1,5 @@
 #include "platform/hotkey_key.h"
 
-#include <cctype>
 #include <string_view>
 
 namespace {

@@ -1,6 +1,5 @@
 #include "base/random.h"
 #include "renderer/frame_driver.h"
-#include "world/input/pointer.h"
 #include "world/toys/festive_tree.h"
 #include "world/toys/treat.h"
 #include "world/world.h"

@@ -4,7 +4,6 @@
 #include "base/utf8.h"
 #include "platform/audio_device.h"
 #include "platform/pointer.h"
-#include "platform/process.h"
 #include "platform/session.h"
 #include "shell/app.h"
 #include "shell/messages.h"

@@ -1,7 +1,5 @@
 #include "shell/monitors.h"
 
-#include "shell/app.h"
-
 #include <gtest/gtest.h>
 
 namespace {

@@ -1,7 +1,6 @@
 #include "config/settings_file.h"
 #include "shell/fake_desktop.h"
 #include "shell/housekeeping.h"
-#include "world/input/pointer.h"
 #include "world/queries.h"
 #include "world/saved_desktop.h"
 #include "world/toys/snowball_stack.h"

@@ -1,4 +1,3 @@
-#include "world/queries.h"
 #include "world/toys/snowball_stack.h"
 #include "world/world.h"
 

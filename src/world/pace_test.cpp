@@ -1,4 +1,3 @@
-#include "world/queries.h"
 #include "world/world.h"
 
 #include <gtest/gtest.h>

@@ -7,7 +7,6 @@
 #include "draw/tables.h"
 #include "renderer/effects/weather.h"
 
-#include <algorithm>
 #include <array>
 #include <cmath>
 #include <span>

@@ -4,7 +4,6 @@
 #include "renderer/pet_rig/colours.h"
 #include "renderer/rig_renderer/part_frame.h"
 
-#include <algorithm>
 #include <cmath>
 
 // What companions play with together, one painter a kind. `place` has its origin where the thing lies; `time` is that

@@ -7,7 +7,6 @@
 #include "world/queries.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 
 namespace {

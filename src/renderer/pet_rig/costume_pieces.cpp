@@ -1,7 +1,6 @@
 #include "base/num.h"
 #include "base/vectors.h"
 #include "renderer/pet_rig/brush.h"
-#include "renderer/pet_rig/colours.h"
 #include "renderer/pet_rig/costume.h"
 
 #include <array>

@@ -3,7 +3,6 @@
 #include "draw/item_icon.h"
 #include "renderer/pet_rig/brush.h"
 #include "renderer/pet_rig/companions.h"
-#include "world/queries.h"
 
 #include <algorithm>
 #include <array>

@@ -7,8 +7,6 @@
 #include "renderer/pet_rig/figure.h"
 
 #include <algorithm>
-#include <array>
-#include <cmath>
 
 namespace {
 

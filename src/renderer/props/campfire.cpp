@@ -1,9 +1,7 @@
 #include "base/num.h"
-#include "renderer/pet_rig/colours.h"
 #include "renderer/props/painters.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 // The fire and the sticks that are held into it; a stick is a fishing rod, too.

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <span>
 
 // A dome that grows block by block, worked out pixel by pixel from the distances to its edges. When it is complete,
 // a lamp burns in it. Here y runs up from the ground.

@@ -2,7 +2,6 @@
 #include "renderer/pet_rig/colours.h"
 #include "renderer/props/painters.h"
 
-#include <algorithm>
 #include <array>
 #include <cmath>
 

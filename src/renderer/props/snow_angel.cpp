@@ -2,7 +2,6 @@
 #include "renderer/props/painters.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 // What somebody has pressed into the snow with wide wings.

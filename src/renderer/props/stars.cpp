@@ -2,7 +2,6 @@
 #include "renderer/props/painters.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 // What glitters over a scene: the parade's snowflake and the star over the tower.

@@ -4,11 +4,9 @@
 #include "renderer/pet_rig/costume.h"
 #include "renderer/rig_renderer/figures.h"
 #include "renderer/rig_renderer/fox_body.h"
-#include "renderer/rig_renderer/fox_parts.h"
 #include "world/poses/fox_pose.h"
 #include "world/queries.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace {

@@ -2,7 +2,6 @@
 #include "base/vectors.h"
 #include "renderer/rig_renderer/fox_parts.h"
 
-#include <algorithm>
 #include <array>
 #include <cmath>
 #include <optional>

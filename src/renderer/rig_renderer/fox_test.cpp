@@ -1,4 +1,3 @@
-#include "base/num.h"
 #include "renderer/rig_renderer/figures.h"
 
 #include <gtest/gtest.h>

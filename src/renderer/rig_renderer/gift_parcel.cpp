@@ -1,5 +1,4 @@
 #include "base/num.h"
-#include "renderer/pet_rig/colours.h"
 #include "renderer/rig_renderer/figures.h"
 #include "renderer/rig_renderer/part_frame.h"
 

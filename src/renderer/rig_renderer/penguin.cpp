@@ -7,7 +7,6 @@
 #include "renderer/rig_renderer/penguin_pose.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 namespace {

@@ -5,7 +5,6 @@
 #include "renderer/rig_renderer/snowplow_parts.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 // Lights of the snowplow, its smoke and the snow that it throws.

@@ -3,7 +3,6 @@
 #include "renderer/pet_rig/colours.h"
 #include "renderer/rig_renderer/yeti_parts.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace {

@@ -4,7 +4,6 @@
 #include "renderer/widgets/widgets.h"
 
 #include <algorithm>
-#include <cmath>
 
 // Treats that lie about. While a prop shows one, only its shadow is drawn here.
 

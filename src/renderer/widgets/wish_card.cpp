@@ -8,7 +8,6 @@
 #include "renderer/widgets/widgets.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <string>
 #include <vector>

@@ -7,7 +7,6 @@
 #include "world/unit_frame.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <limits>
 

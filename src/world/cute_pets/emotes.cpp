@@ -1,4 +1,3 @@
-#include "base/random.h"
 #include "world/cute_pets/behaviour.h"
 
 #include <array>

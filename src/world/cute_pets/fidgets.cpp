@@ -1,5 +1,4 @@
 #include "base/num.h"
-#include "base/random.h"
 #include "config/weather.h"
 #include "world/cute_pets/beats.h"
 

@@ -5,7 +5,6 @@
 #include "world/unit_frame.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 // Before the companions move, each is told who is near and where there is more room.

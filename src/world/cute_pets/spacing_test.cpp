@@ -1,5 +1,4 @@
 #include "world/cute_pets/spacing.h"
-#include "world/queries.h"
 #include "world/tick/tick.h"
 
 #include <gtest/gtest.h>

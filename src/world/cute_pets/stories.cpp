@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 
 // Which beat comes next, how long it lasts, and what comes in between.
 

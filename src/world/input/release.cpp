@@ -2,7 +2,6 @@
 #include "base/random.h"
 #include "base/vectors.h"
 #include "world/input/decorating.h"
-#include "world/input/hits.h"
 #include "world/input/pointer.h"
 #include "world/queries.h"
 #include "world/unit_frame.h"

@@ -7,7 +7,6 @@
 #include "world/queries.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 namespace {

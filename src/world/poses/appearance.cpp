@@ -1,8 +1,6 @@
 #include "world/poses/appearance.h"
 
-#include "world/poses/bird_pose.h"
 #include "world/poses/pet_pose.h"
-#include "world/poses/seal_pose.h"
 
 #include <array>
 

@@ -2,7 +2,6 @@
 #include "base/vectors.h"
 #include "world/poses/pet_pose.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace {

@@ -1,7 +1,6 @@
 #include "base/num.h"
 #include "world/scenes/scene.h"
 
-#include <algorithm>
 #include <cmath>
 
 // One unpacks a music box. They dance, each alone before the other and then together, and take a bow.

@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 
 // Two make a slide of ice, go down it one after the other and then as a train, which ends in a heap.
 

@@ -1,5 +1,4 @@
 #include "base/num.h"
-#include "world/queries.h"
 #include "world/tick/tick.h"
 
 #include <algorithm>

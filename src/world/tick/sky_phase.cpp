@@ -1,7 +1,6 @@
 #include "base/num.h"
 #include "base/random.h"
 #include "config/weather.h"
-#include "world/queries.h"
 #include "world/tick/tick.h"
 
 #include <algorithm>

@@ -1,6 +1,5 @@
 #include "base/num.h"
 #include "world/ground_things.h"
-#include "world/queries.h"
 #include "world/tick/tick.h"
 
 #include <algorithm>

@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 
 // The menu of a tree, and hints that are given once each.
 

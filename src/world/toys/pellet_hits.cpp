@@ -6,7 +6,6 @@
 #include "world/unit_frame.h"
 
 #include <algorithm>
-#include <cmath>
 
 // What the slingshot hits besides its targets.
 

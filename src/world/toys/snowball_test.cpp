@@ -1,6 +1,5 @@
 #include "world/toys/snowball.h"
 
-#include "world/queries.h"
 #include "world/test_desk.h"
 
 #include <gtest/gtest.h>

@@ -9,7 +9,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <utility>
 
 // Snowmen among the snowballs: finding, keeping and restoring them, and those that hop in.
 

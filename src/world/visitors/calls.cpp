@@ -1,6 +1,5 @@
 #include "base/num.h"
 #include "platform/helpers.h"
-#include "world/input/commands.h"
 #include "world/placement.h"
 #include "world/queries.h"
 #include "world/unit_frame.h"

@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 
 // Visitors in the whole world: two monitors with different grounds, and some windows.
 

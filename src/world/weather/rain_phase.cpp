@@ -4,7 +4,6 @@
 #include "world/tick/tick.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 
