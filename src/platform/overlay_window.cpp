@@ -203,7 +203,9 @@ public:
         take_clicks({});
         stacking_.emplace(window_);
         compositor_ = watch_compositor([this] { show_or_hide(); });
-        whole_frames_.callOnTimeout([this] { send_whole_frame(); });
+        whole_frames_.callOnTimeout([this] { repeat_whole_frame(); });
+        last_frame_.setSingleShot(true);
+        last_frame_.callOnTimeout([this] { send_whole_frame(); });
     }
 
     void place(const PixelBox& area) override {
@@ -257,6 +259,10 @@ public:
             all = {box.x(), box.y(), box.x() + box.width(), box.y() + box.height()};
         }
         if (isVisible()) put_frame(frame_, window_, gc_, same_size && !one_box_ ? changed : std::span(&all, 1));
+        // GNOME may miss what is drawn while another window comes up. After the last frame before a pause nothing would
+        // follow: snow would stand still over a film.
+        constexpr int pause_ms = 500;
+        last_frame_.start(pause_ms);
         set_opacity(opacity);
         if (!steals_clicks_ && thief_.caught(pointer_state())) {
             steals_clicks_ = true;
@@ -352,8 +358,12 @@ private:
         whole_frames_.start(period_ms);
     }
 
-    void send_whole_frame() {
+    void repeat_whole_frame() {
         if (--whole_frames_left_ <= 0) whole_frames_.stop();
+        send_whole_frame();
+    }
+
+    void send_whole_frame() {
         if (isVisible() && frame_.block) put_frame(frame_, window_, gc_, std::array{frame_.whole()});
     }
 
@@ -436,6 +446,7 @@ private:
     std::string_view complaint_;  // title of the last one
     QTimer whole_frames_;
     int whole_frames_left_ = 0;
+    QTimer last_frame_;  // runs out when no other has followed
 };
 
 }  // namespace
