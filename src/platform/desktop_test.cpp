@@ -99,8 +99,7 @@ protected:
         soon([end] { return std::chrono::steady_clock::now() > end; });
     }
 
-    static xcb_window_t make_window(const PixelBox& box) {
-        const xcb_window_t window = xcb_generate_id(x_);
+    static xcb_window_t make_window(const PixelBox& box, xcb_window_t window = xcb_generate_id(x_)) {
         const auto size = [](int value) { return static_cast<uint16_t>(value); };
         xcb_create_window(x_, 0, window, x_root(), static_cast<int16_t>(box.x0), static_cast<int16_t>(box.y0),
                           size(box.x1 - box.x0), size(box.y1 - box.y0), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, 0, 0,
@@ -287,6 +286,28 @@ TEST_F(BareDesktop, FollowsWindowsWhoseFramesAreDragged) {
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
     set(x_root(), "_NET_CLIENT_LIST_STACKING", {});
     xcb_destroy_window(x_, frame);
+}
+
+// The X server gives a program that is started again the numbers that its windows had before.
+TEST_F(BareDesktop, FollowsAWindowWithTheNumberOfAnother) {
+    const xcb_window_t window = make_window({0, 0, 400, 300});
+    set(x_root(), "_NET_CLIENT_LIST_STACKING", {window});
+    EXPECT_EQ(desktop_windows().size(), 1u);
+    xcb_destroy_window(x_, window);
+    xcb_flush(x_);
+    rest();
+    EXPECT_TRUE(desktop_windows().empty());  // though it is still listed
+
+    make_window({0, 0, 400, 300}, window);
+    EXPECT_TRUE(soon([] { return desktop_windows().size() == 1; }));
+    const auto start = std::chrono::steady_clock::now();
+    for (const bool fullscreen : {true, false, true, false}) {
+        set(window, "_NET_WM_STATE", {fullscreen ? x_atom("_NET_WM_STATE_FULLSCREEN") : 0});
+        EXPECT_TRUE(soon([fullscreen] { return desktop_windows().at(0).fullscreen == fullscreen; }));
+    }
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(6));
+    set(x_root(), "_NET_CLIENT_LIST_STACKING", {});
+    xcb_destroy_window(x_, window);
 }
 
 TEST_F(BareDesktop, FindsTaskbarsThatAreNotListed) {

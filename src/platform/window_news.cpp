@@ -19,23 +19,26 @@ uint64_t now_ms() {
 class WindowNews {
 public:
     uint64_t version(xcb_window_t window) {
-        const auto [entry, is_new] = changes_.try_emplace(window, 0);
-        if (is_new) listen_to(window);
+        if (!changes_.contains(window) && !listen_to(window)) return 0;
         // Not all at the same moment.
-        return (entry->second << 40) + (now_ms() + 131 * window % longest_trust) / longest_trust;
+        return (changes_[window] << 32) + (now_ms() + 131 * window % longest_trust) / longest_trust;
     }
 
 private:
-    void listen_to(xcb_window_t window) {
+    // False when the window is gone. Its number isn't kept: a program that is started again often gets the same one.
+    bool listen_to(xcb_window_t window) {
         xcb_connection_t* x = x_events();
         if (!is_own_window(window)) {
             const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE | XCB_EVENT_MASK_STRUCTURE_NOTIFY;
             xcb_change_window_attributes(x, window, XCB_CW_EVENT_MASK, &events);
         }
         if (x_has(xcb_shape_id)) xcb_shape_select_input(x, window, 1);
-        frames_[frame_of(window)] = window;
         // Questions go another way: they mustn't be answered before this is heard.
-        XAsked<xcb_get_input_focus_reply>(x, xcb_get_input_focus(x)).get();
+        XAsked<xcb_get_window_attributes_reply> there(x, xcb_get_window_attributes(x, window));
+        if (there.get() == nullptr) return false;
+        changes_[window] = ++news_;
+        frames_[frame_of(window)] = window;
+        return true;
     }
 
     bool hear(const xcb_generic_event_t& event) {
@@ -70,7 +73,7 @@ private:
 
     void changed(xcb_window_t window) {
         if (const auto frame = frames_.find(window); frame != frames_.end()) window = frame->second;
-        if (const auto known = changes_.find(window); known != changes_.end()) ++known->second;
+        if (const auto known = changes_.find(window); known != changes_.end()) known->second = ++news_;
     }
 
     void moved_into_another(xcb_window_t window) {
@@ -84,7 +87,8 @@ private:
         return xcb_get_extension_data(x_events(), &xcb_shape_id)->first_event + XCB_SHAPE_NOTIFY;
     }
 
-    std::unordered_map<xcb_window_t, uint64_t> changes_;
+    uint64_t news_ = 0;                                      // so far, of all windows
+    std::unordered_map<xcb_window_t, uint64_t> changes_;     // the last of each
     std::unordered_map<xcb_window_t, xcb_window_t> frames_;  // whose window is inside
     XEventWatch events_{[this](const xcb_generic_event_t& event) { return hear(event); }};
 };
