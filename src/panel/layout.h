@@ -19,7 +19,7 @@ inline constexpr float panel_margin = 14;  // around the card, for its shadow
 inline constexpr std::chrono::seconds status_time{6};
 
 enum class PanelFont : uint8_t { Title, Subtitle, Heading, Body, Value, Button, Chip, Detail, Note, Badge };
-enum class PanelColour : uint8_t { Text, Dim, Muted, Accent, Violet, Danger, Warm, Ok };
+enum class PanelColour : uint8_t { Text, Dim, Muted, Accent, Danger, Warm };
 
 struct HeaderItem {
     Rect rect;

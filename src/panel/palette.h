@@ -33,7 +33,7 @@ inline constexpr Rgba ok_edge{0.353f, 0.82f, 0.62f, 0.85f};
 inline constexpr Rgba ok_text{0.525f, 0.922f, 0.741f, 1};
 
 // By `PanelColour`.
-inline constexpr std::array text_colours{text, text_dim, text_muted, accent_edge, violet, danger, warm_text, ok_text};
+inline constexpr std::array text_colours{text, text_dim, text_muted, accent_edge, danger, warm_text};
 
 // By `WeatherEffect`: the card, and the square behind the icon.
 inline constexpr std::array<Rgba, weather_count> season_fill = std::to_array({
