@@ -148,7 +148,7 @@ void untouched_frost(benchmark::State& state) {
     Desktop desktop(Settings{});
     desktop.step();
     for ([[maybe_unused]] auto _ : state) {
-        draw_frost_corners_cached(desktop.driver.frost, desktop.world.frost_corners, 1920, 1080, 1);
+        draw_frost_corners_cached(desktop.driver.frost, desktop.world.frost_corners, 1920, {1080, 1080}, 1);
     }
 }
 

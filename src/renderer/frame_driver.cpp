@@ -112,8 +112,14 @@ bool frost_shown(const World& world, const Settings& settings) {
     return settings.season == WeatherEffect::Snow && settings.frosty_corners && world.frost_corners.opacity > 0.01f;
 }
 
+// Above a taskbar, whose clock and icons stay readable.
+std::array<int, 2> frost_floor(const World& world, int height, float scale) {
+    const auto ground = [&](float x) { return std::min(to_whole<int>(strip_ground_y(world, x) * scale), height); };
+    return {ground(0), ground(world.world_width)};
+}
+
 // The corners are kept ready unless the buffer is so small that they would overlap.
-bool frost_fits(const FrostCorners& frost, int width, int height, float scale) {
+bool frost_fits(const FrostCorners& frost, int width, std::array<int, 2> floor, float scale) {
     for (const FrostLayer& layer : frost.layers) {
         const auto side = static_cast<size_t>(std::max(layer.size, 0));
         if (side == 0 || layer.coverage.size() < side * side) return false;
@@ -121,7 +127,7 @@ bool frost_fits(const FrostCorners& frost, int width, int height, float scale) {
     const float top = std::ceil(static_cast<float>(frost.layers[0].size) * scale);
     const float bottom = std::ceil(static_cast<float>(frost.layers[2].size) * scale);
     return !frost.thaw_mask.empty() && static_cast<float>(width) >= 2 * bottom &&
-           static_cast<float>(height) >= top + bottom;
+           static_cast<float>(std::ranges::min(floor)) >= top + bottom;
 }
 
 // The rainbow stands over the middle of the world; it is drawn anew only when that place has changed.
@@ -163,7 +169,8 @@ std::array<WantedLayer, 5> wanted_layers(FrameDriverState& state, const PixelBuf
                                          float scale, bool frost, bool rainbow) {
     std::array<WantedLayer, 5> wanted;
     if (frost) {
-        draw_frost_corners_cached(state.frost, world.frost_corners, target.width, target.height, scale);
+        const auto floor = frost_floor(world, target.height, scale);
+        draw_frost_corners_cached(state.frost, world.frost_corners, target.width, floor, scale);
         for (size_t i = 0; i < 4; ++i) {
             const FrostCornerCache& corner = state.frost.corners[i];
             const PixelBox box{corner.x, corner.y, corner.x + corner.width, corner.y + corner.height};
@@ -284,12 +291,13 @@ FrameStats render_frame(FrameDriverState& state, RendererState& lists, FrameBuff
     frame.tiles.all_dirty = whole;
     frame.held.excluded = excluded;
     const bool frost = frost_shown(world, settings);
-    const bool frost_cached = frost && frost_fits(world.frost_corners, frame.width, frame.height, scale);
+    const auto floor = frost_floor(world, frame.height, scale);
+    const bool frost_cached = frost && frost_fits(world.frost_corners, frame.width, floor, scale);
     const bool rainbow_cached = settings.season == WeatherEffect::Rain && !glass_fogged;
     update_held_layers(frame, state.cleared, wanted_layers(state, target, world, scale, frost_cached, rainbow_cached));
 
     const FrameTarget marking(target, frame.tiles, &frame.kept);
-    if (frost && !frost_cached) draw_frost_corners(target, world.frost_corners, scale);
+    if (frost && !frost_cached) draw_frost_corners(target, world.frost_corners, floor, scale);
     clock.add_to(stats.fx);
     draw_world(target, world, settings, scale, lists, stats, rainbow_cached);
     empty_excluded(target, world, scale, state.cleared);

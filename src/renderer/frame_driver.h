@@ -69,7 +69,7 @@ struct FrostCaches {
 
     // What they were made for.
     int width = 0;
-    int height = 0;
+    std::array<int, 2> floor{};
     float scale = 0;
     float opacity = -1;  // in steps of 1/64
     uint64_t frost_generation = 0;

@@ -24,8 +24,9 @@ bool at_bottom(size_t corner) {
     return corner >= 2;
 }
 
-PixelBox corner_box(const FrostLayer& layer, size_t corner, int width, int height, float scale) {
+PixelBox corner_box(const FrostLayer& layer, size_t corner, int width, std::array<int, 2> floor, float scale) {
     const int side = to_whole<int>(std::ceil(static_cast<float>(layer.size) * scale));
+    const int height = floor[on_right(corner)];
     const int w = std::min(side, width);
     const int h = std::min(side, height);
     const int x = on_right(corner) ? width - w : 0;
@@ -108,28 +109,29 @@ void keep_corner(FrostCornerCache& cache, const FrostCorners& frost, size_t corn
 
 }  // namespace
 
-void draw_frost_corners(const PixelBuffer& target, const FrostCorners& frost, float scale) {
+void draw_frost_corners(const PixelBuffer& target, const FrostCorners& frost, std::array<int, 2> floor, float scale) {
     if (!target.drawable() || !(scale > 0.01f) || !(visible_opacity(frost) > 0.01f)) return;
     for (size_t corner = 0; corner < frost.layers.size(); ++corner) {
-        const PixelBox box = corner_box(frost.layers[corner], corner, target.width, target.height, scale);
+        const PixelBox box = corner_box(frost.layers[corner], corner, target.width, floor, scale);
         mark_dirty_rect(target, box);
         draw_corner(target, frost, corner, box, box.x0, box.y0, scale);
     }
 }
 
-void draw_frost_corners_cached(FrostCaches& caches, const FrostCorners& frost, int width, int height, float scale) {
+void draw_frost_corners_cached(FrostCaches& caches, const FrostCorners& frost, int width, std::array<int, 2> floor,
+                               float scale) {
     const float opacity = visible_opacity(frost);
     if (!(scale > 0.01f) || !(opacity > 0.01f) || frost.thaw_mask.empty()) return;
-    const bool same = caches.width == width && caches.height == height && caches.scale == scale &&
+    const bool same = caches.width == width && caches.floor == floor && caches.scale == scale &&
                       caches.opacity == opacity && caches.frost_generation == frost.generation;
     for (size_t i = 0; i < caches.corners.size(); ++i) {
         FrostCornerCache& corner = caches.corners[i];
         if (same && corner.version != 0 && !has_thawed(corner, frost)) continue;
-        keep_corner(corner, frost, i, corner_box(frost.layers[i], i, width, height, scale), scale);
+        keep_corner(corner, frost, i, corner_box(frost.layers[i], i, width, floor, scale), scale);
         corner.version = ++caches.last_version;
     }
     caches.width = width;
-    caches.height = height;
+    caches.floor = floor;
     caches.scale = scale;
     caches.opacity = opacity;
     caches.frost_generation = frost.generation;

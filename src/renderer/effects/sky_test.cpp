@@ -133,7 +133,8 @@ TEST(FrostDrawing, KeptCornersFollowTheWipedGlass) {
     FrostCorners frost(640, 360);
     frost.opacity = 1;
     FrostCaches caches;
-    const auto draw = [&] { draw_frost_corners_cached(caches, frost, 640, 360, 1); };
+    std::array floor{360, 360};
+    const auto draw = [&] { draw_frost_corners_cached(caches, frost, 640, floor, 1); };
     draw();
     const auto versions = [&] {
         std::vector<uint64_t> all;
@@ -148,10 +149,12 @@ TEST(FrostDrawing, KeptCornersFollowTheWipedGlass) {
     draw();
     EXPECT_EQ(versions(), (std::vector{before[0], before[1], before[3] + 1, before[3]}));
 
-    // Both ways give the same picture.
+    // Both ways give the same picture, here with a taskbar on the right.
     frost.thaw_mask[0] = 1;
+    floor[1] = 330;
+    draw();
     TestFrame direct(640, 360);
-    draw_frost_corners(direct.buffer, frost, 1);
+    draw_frost_corners(direct.buffer, frost, floor, 1);
     for (const FrostCornerCache& corner : caches.corners) {
         for (int y = 0; y < corner.height; ++y) {
             for (int x = 0; x < corner.width; ++x) {
@@ -162,6 +165,8 @@ TEST(FrostDrawing, KeptCornersFollowTheWipedGlass) {
     }
     EXPECT_GT(direct.alpha(3, 3), 40);
     EXPECT_LT(direct.alpha(10, 350), 10);
+    EXPECT_GT(direct.alpha(637, 327), 40);
+    EXPECT_EQ(direct.alpha(637, 331), 0);
 }
 
 TEST(FoggyGlass, IsThinInTheMiddleAndSoftWhereItWasWiped) {

@@ -60,8 +60,11 @@ PixelBox draw_rainbow(const PixelBuffer& target, int first_row, float world_widt
 
 // Glass. The film marks nothing: its frames are all dirty.
 void draw_foggy_glass(const PixelBuffer& target, const FoggyGlass& glass, float scale);
-void draw_frost_corners(const PixelBuffer& target, const FrostCorners& frost, float scale);
-void draw_frost_corners_cached(FrostCaches& caches, const FrostCorners& frost, int width, int height, float scale);
+
+// Frost stands on the floor, in px on the left and on the right.
+void draw_frost_corners(const PixelBuffer& target, const FrostCorners& frost, std::array<int, 2> floor, float scale);
+void draw_frost_corners_cached(FrostCaches& caches, const FrostCorners& frost, int width, std::array<int, 2> floor,
+                               float scale);
 
 void draw_fairy_lights(const PixelBuffer& target, const FairyString& lights, const LightString& string, float level,
                        float scale);
