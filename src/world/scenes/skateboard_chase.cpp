@@ -14,6 +14,7 @@ constexpr float board_height = 4.6f;  // of the deck, when its wheels stand on t
 struct SkateboardChase final : StagedScene<SkateboardChase> {
     float dir = 1;  // of the ride
     float start_x = 0;
+    float wait_x = 0;  // where the other one looks on
     float spray_time = 0;
     bool dodged = false;  // the chased one has jumped out of a corner
 
@@ -27,9 +28,9 @@ struct SkateboardChase final : StagedScene<SkateboardChase> {
     explicit SkateboardChase(const Opening& opening) : StagedScene(opening) {
         constexpr float run_up = 255;
         constexpr float edge = 65;
-        const float other = opening.b_x();
-        dir = other > opening.width() / 2 ? 1.0f : -1.0f;
-        start_x = dir > 0 ? std::max(other - run_up, edge) : std::min(other + run_up, opening.width() - edge);
+        wait_x = opening.inside(opening.b_x(), edge);
+        dir = wait_x > opening.width() / 2 ? 1.0f : -1.0f;
+        start_x = dir > 0 ? std::max(wait_x - run_up, edge) : std::min(wait_x + run_up, opening.width() - edge);
     }
 
     void prepare(Moment& now) {
@@ -39,8 +40,9 @@ struct SkateboardChase final : StagedScene<SkateboardChase> {
 
     void take_run_up(Moment& now) {
         now.a.mood = Mood::Neutral;
-        now.pose(now.b, PetAction::Rest, Mood::Curious, 2.4f);
-        if (now.hurry(now.a, {start_x, dir}, 82)) next();
+        const bool waits = now.hurry(now.b, {wait_x, -dir}, 82);
+        if (waits) now.pose(now.b, PetAction::Rest, Mood::Curious, 2.4f);
+        if (now.hurry(now.a, {start_x, dir}, 82) && waits) next();
     }
 
     void dig_out_board(Moment& now) {
