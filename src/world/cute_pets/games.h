@@ -52,9 +52,10 @@ struct Game {
 
     // Walks there, faster when `due` would come too early; true once it has arrived.
     bool walk(Pet& pet, float x, float speed, float due = 0) const {
+        constexpr float fastest = 380;
         const float target = on_stage(x);
         const float left_over = due - play.beat_time;
-        if (left_over > dt) speed = std::max(speed, std::fabs(target - pet.x) / left_over);
+        if (left_over > dt) speed = std::max(speed, std::min(std::fabs(target - pet.x) / left_over, fastest));
         return walk_to_step(pet, target, speed, dt);
     }
 
