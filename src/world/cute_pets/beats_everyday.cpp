@@ -37,6 +37,7 @@ void BeatFrame::wander() {
     // Something may have stopped or turned it.
     pet.vx = (std::fabs(pet.vx) > 1 ? std::fabs(pet.vx) : walk_speed) * pet.facing;
     walk(Mood::Neutral, std::max(tempo * profile.pace, 0.5f) * 7.8f, 2, true);
+    if (pet.perch) return;  // the window's ends turn it round
     if (pet.x < 70) {
         pet.facing = 1;
     } else if (pet.x > around.width - 70) {

@@ -42,18 +42,20 @@ void BeatFrame::begin_catch_flakes() {
 }
 
 void BeatFrame::catch_flakes() {
-    const bool was_walking = pet.action == PetAction::Walk;
+    const bool was_walking = pet.action == PetAction::Walk && pet.vx != 0;
     if (!pet.marker) pet.marker = Vec2{(random() - 0.5f) * 70, -95};
     Vec2& flake = *pet.marker;
     flake.y += 34 * around.dt;
     flake.x += std::sin(2.3f * pet.beat_elapsed) * 18 * around.dt;
     float reach = clamp_to(1 - (clamp_to(-flake.y, 6, 95) - 6) / 89, 0.15f, 1);
     show(PetAction::LookUp, flake.y <= -30 ? Mood::Curious : Mood::Startled, 2.6f);
+    pet.vx = 0;
 
     // Steps under it, and not for every little sway.
     if (std::fabs(flake.x) > (was_walking ? 1 : 4)) {
         pet.facing = facing_to(0, flake.x);
-        const float way = std::min(0.7f * walk_speed * around.dt, std::fabs(flake.x)) * pet.facing;
+        pet.vx = 0.7f * walk_speed * pet.facing;
+        const float way = std::min(std::fabs(pet.vx) * around.dt, std::fabs(flake.x)) * pet.facing;
         pet.x += way;
         flake.x -= way;
         pet.action = PetAction::Walk;
@@ -66,6 +68,7 @@ void BeatFrame::catch_flakes() {
     pet.marker.reset();
     pet.overlay_b.a = 1;
     hold_face(Mood::Laughing, 0.7f);
+    pet.vx = 0;
     pet.vy = -120 * profile.hop;
     cue(SoundCue::SnowThump);
     if (pet.weather != WeatherEffect::Snow) burst(4, muzzle(), 75, {35, 55});

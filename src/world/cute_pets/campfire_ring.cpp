@@ -99,7 +99,13 @@ void warm_itself(Pet& pet, const Ring& ring, float facing) {
 void go_to_seat(Pet& pet, const Seat& seat, Ring& ring, CampfireGuest& guest, float dt) {
     const float way = seat.x - pet.x;
     const float side = way >= 0 ? 1.0f : -1.0f;
-    if (std::fabs(way) > 3 && !has_way(pet, side)) {  // until the other one moves on
+    // Behind somebody it goes at their pace, or waits until they move on.
+    constexpr float slowest = 10;
+    const float room = pet.facing * side > 0 ? (pet.free_ahead - least_way) * ring.scale
+                       : pet.can_turn        ? 1000.0f
+                                             : 0.0f;
+    const float step = std::min({walking_speed * dt, std::fabs(way), room});
+    if (std::fabs(way) > 3 && step < slowest * dt) {
         pet.vx = 0;
         pet.action = PetAction::Stand;
         guest.walking = true;
@@ -108,7 +114,7 @@ void go_to_seat(Pet& pet, const Seat& seat, Ring& ring, CampfireGuest& guest, fl
         pet.facing = side;
         pet.action = PetAction::Walk;
         pet.vx = 0;
-        pet.x += pet.facing * std::min(walking_speed * dt, std::fabs(way));
+        pet.x += side * step;
         pet.anim_clock = wrap_phase(pet.anim_clock + 7.5f * dt);
         guest.walking = true;
     } else {
@@ -133,14 +139,16 @@ void stay_in_ring(Pet& pet, Ring& ring, CampfireGuest& guest) {
 void gather(const World& world, Pet& pet, Ring& ring, CampfireGuest& guest, float dt) {
     const float level = pet.feet_y(strip_ground_y(world, pet.x));
     const bool may_sit = pet.active && !pet.carried && !pet.busy() && !pet.engaged() && !pet.ground_override &&
-                         std::fabs(level - ring.fire_y) < 24;
+                         pet.stand_look_left <= 0 && std::fabs(level - ring.fire_y) < 24;
     if (!may_sit) {
         guest.seat_time = 0;
         guest.walking = false;
         return;
     }
     const float distance = std::fabs(pet.x - ring.fire_x) / ring.scale;
-    const bool too_close = distance < ring_inner && pet.action != PetAction::Sliding && pet.action != PetAction::Hop;
+    const bool passes =
+        pet.action == PetAction::Sliding || pet.action == PetAction::Curl || pet.action == PetAction::Hop;
+    const bool too_close = distance < ring_inner && !passes;
     const bool has_place = ring.is_free(pet.x);
     const float side = pet.x >= ring.fire_x ? 1.0f : -1.0f;
     std::optional<Seat> seat;

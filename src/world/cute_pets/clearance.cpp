@@ -114,21 +114,23 @@ Span way_between_others(const World& world, const Pet& pet, float level, Span ra
 template <typename T>
 bool step_out(T& figure, float place, float scale, float dt) {
     const float way = place - figure.x;
+    const float step = walking_speed * scale * dt;
     figure.vx = 0;
-    if (!(std::fabs(way) > 2.5f * scale)) {
+    if (!(std::fabs(way) > step)) {
         figure.x = place;
         return false;
     }
     figure.facing = way >= 0 ? 1.0f : -1.0f;
-    figure.x += figure.facing * std::min(std::fabs(way), walking_speed * scale * dt);
+    figure.x += figure.facing * step;
     return true;
 }
 
 bool may_move(const Pet& pet, float scale) {
     if (!pet.active || pet.carried || pet.busy() || pet.engaged() || pet.perch || pet.ground_override || pet.play ||
-        pet.red_dot_active || !std::isfinite(pet.x)) {
+        pet.red_dot_active || pet.stand_look_left > 0 || !std::isfinite(pet.x)) {
         return false;
     }
+    if (pet.action == PetAction::Stand) return has_way(pet, pet.facing);  // else it waits to walk on
     if (is_at_ease(pet.action)) return true;
     switch (pet.action) {
         case PetAction::Hop:

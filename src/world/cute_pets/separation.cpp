@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr float same_level = 32;  // unit px
-
 struct Standing {
     size_t pet = 0;
     size_t strip = 0;
@@ -74,8 +72,9 @@ std::optional<Standing> find_place(const World& world, const StepContext& step, 
                                   [&](const SurfaceSpan& other) { return pet.perch == other.handle; });
     if (top != step.window_tops.end()) {
         surface = top->top;
-        place.low = std::min(top->left + 18 * scale, (top->left + top->right) / 2);
-        place.high = std::max(top->right - 18 * scale, place.low);
+        const float middle = clamp_to((top->left + top->right) / 2, place.low, place.high);
+        place.low = clamp_to(top->left + 18 * scale, place.low, middle);
+        place.high = clamp_to(top->right - 18 * scale, middle, place.high);
     }
     place.level = pet.feet_y(ground);
     if (!(std::fabs(place.level - surface) <= 48 * scale)) return std::nullopt;

@@ -2,7 +2,6 @@
 #include "config/weather.h"
 #include "world/cute_pets/games.h"
 #include "world/cute_pets/solo.h"
-#include "world/cute_pets/spacing.h"
 
 #include <algorithm>
 #include <array>
@@ -195,11 +194,6 @@ void trot(const Solo& solo) {
         constexpr float margin = 2;
         if (pet.x <= solo.range.x0 + margin) pet.facing = 1;
         if (pet.x >= solo.range.x1 - margin) pet.facing = -1;
-        if (!has_way(pet, pet.facing)) {
-            solo.show(Rest, Curious);
-            pet.vx = 0;
-            return;
-        }
         solo.go(0.6f * solo.walking_speed());
         pet.anim_clock += 7.5f * solo.dt();
     };

@@ -12,8 +12,6 @@
 namespace {
 
 constexpr float nobody = 1000;  // unit px of free way
-constexpr float same_level = 26;
-constexpr float same_level_crowd = 28;
 
 // Somebody else, as a companion sees it.
 struct Neighbour {
@@ -68,7 +66,7 @@ Gaps gaps_around(const Pet& pet, float level, const std::vector<Neighbour>& neig
 float crowding(float x, float level, const std::vector<Neighbour>& neighbours, float scale) {
     float sum = 0;
     for (const Neighbour& other : neighbours) {
-        if (!(std::fabs(other.level - level) <= same_level_crowd * scale)) continue;
+        if (!(std::fabs(other.level - level) <= same_level * scale)) continue;
         sum += std::max(0.0f, 1 - std::fabs(x - other.x) / (155 * scale));
     }
     return sum;
@@ -121,7 +119,7 @@ void look_around(const World& world, size_t index, Pet& pet) {
     if (pet.perch) return;
     const StripFrame strip = strip_frame(world, nearest_strip(world, pet.x));
     const float way_back = pet.facing >= 0 ? pet.x - strip.left : strip.left + strip.width - pet.x;
-    pet.can_turn = pet.can_turn && way_back > 72 * scale;
+    pet.can_turn = pet.can_turn && way_back > 110 * scale;
     pet.preferred_dir = less_crowded_side(world, index, level, neighbours);
 }
 
@@ -133,7 +131,9 @@ bool in_daily_moment(const Pet& pet) {
 }
 
 bool has_way(const Pet& pet, float side) {
-    return pet.facing * side > 0 ? pet.free_ahead >= 4 : pet.can_turn;
+    constexpr float way_to_start = 16;
+    const bool walks = pet.action == PetAction::Walk && pet.vx != 0;
+    return pet.facing * side > 0 ? pet.free_ahead >= (walks ? least_way : way_to_start) : pet.can_turn;
 }
 
 bool is_at_ease(PetAction action) {

@@ -5,10 +5,16 @@
 // Width that a figure likes to have for itself, unit px.
 inline constexpr float fox_personal_width = 50;
 
+// Who stands no more than that higher or lower is in the way, unit px.
+inline constexpr float same_level = 26;
+
+// So near somebody walks up to another, unit px.
+inline constexpr float least_way = 10;
+
 // Welcomes the user back or does its morning routine: not to be disturbed.
 bool in_daily_moment(const Pet& pet);
 
-// Nobody stands right beside it on that side.
+// Nobody stands right beside it on that side. Who has stopped needs room for a few steps.
 bool has_way(const Pet& pet, float side);
 
 // Rests or is busy with itself: it may be sent away.

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -225,6 +226,53 @@ TEST_F(Company, StandStillBetweenATreeAndAPlay) {
         turns += pet(1).facing != facing;
     }
     EXPECT_LE(turns, 1);
+}
+
+// Nobody walks on the spot, neither between fox, mug and screen's edge nor against somebody on a window that is a
+// little higher.
+TEST_F(Company, StandWhereTheyDontGetOn) {
+    const auto longest_walk_on_the_spot = [&](size_t index, float seconds) {
+        StepContext step{settings, window_tops, 0.03f, {-500, -500}};
+        Span place{pet(index).x, pet(index).x};
+        float walked = 0;
+        float longest = 0;
+        for (float t = 0; t < seconds; t += step.dt) {
+            for (const auto phase : {spacing_phase, companion_phase, separation_phase, clearance_phase}) {
+                phase(world, step);
+            }
+            const float x = pet(index).x;
+            place = {std::min(place.x0, x), std::max(place.x1, x)};
+            const bool gets_on = pet(index).action != PetAction::Walk || place.x1 - place.x0 > 8;
+            if (gets_on) place = {x, x};
+            walked = gets_on ? 0 : walked + step.dt;
+            longest = std::max(longest, walked);
+        }
+        return longest;
+    };
+    world.fox.present = true;
+    world.fox.state = FoxState::Idle;
+    world.fox.x = 1769;
+    world.cocoa_mug.enabled = true;
+    world.cocoa_mug.x = 1815;
+    for (const Beat beat : {Beat::Wander, Beat::Search, Beat::CatchFlakes, Beat::Zoomies}) {
+        pet(0).x = 1860;
+        pet(0).interjected = StoryStep{beat, {}, 8};
+        pet(0).beat_started = false;
+        EXPECT_LT(longest_walk_on_the_spot(0, 7.5f), 1) << static_cast<int>(beat);
+    }
+
+    window_tops = {{1, 300, 560, 600, 1000}, {2, 500, 800, 629, 1000}};
+    for (size_t i = 0; i < 2; ++i) {
+        pet(i).x = i == 0 ? 480 : 560;
+        pet(i).y = i == 0 ? 600 : 629;
+        pet(i).perch = i + 1;
+        pet(i).perch_left = i == 0 ? 300 : 500;
+        pet(i).perch_top = pet(i).y;
+        pet(i).perch_time = 20;
+        pet(i).interjected.reset();
+        pet(i).beat_started = false;
+    }
+    EXPECT_LT(longest_walk_on_the_spot(0, 5), 1);
 }
 
 TEST_F(Company, GatherAtTheCampfire) {

@@ -3,6 +3,7 @@
 #include "base/vectors.h"
 #include "config/weather.h"
 #include "world/cute_pets/behaviour.h"
+#include "world/cute_pets/spacing.h"
 
 #include <algorithm>
 #include <cmath>
@@ -158,6 +159,12 @@ void lie_knocked_over(Pet& pet, const PetSurroundings& around) {
     pet.squash = 0.45f;
 }
 
+// Nothing and nobody holds it up.
+bool is_eager(const Pet& pet) {
+    const Beat beat = current_beat(pet);
+    return beat == Beat::WelcomeBack || beat == Beat::MorningRoutine || beat == Beat::ChaseTreat;
+}
+
 void live_freely(Pet& pet, const PetSurroundings& around) {
     if (leave_window_top(pet, around)) return;
     const bool may_climb = !pet.interjected && !pet.ground_override && !pet.perch && pet.climb_cooldown <= 0;
@@ -165,9 +172,7 @@ void live_freely(Pet& pet, const PetSurroundings& around) {
         return may_climb && pet.action == PetAction::Walk && !pet.hopping && start_climb(pet, around);
     };
     if (climbs()) return;
-    const Beat beat = current_beat(pet);
-    const bool eager = beat == Beat::WelcomeBack || beat == Beat::MorningRoutine || beat == Beat::ChaseTreat;
-    if (pet.stand_look_left > 0 && !eager) {
+    if (pet.stand_look_left > 0 && !is_eager(pet)) {
         look_where_pushed(pet, around.dt);
         return;
     }
@@ -210,6 +215,20 @@ void act(Pet& pet, const PetSurroundings& around) {
         const float rate = pet.action == PetAction::Hop ? 10 : pet.action == PetAction::Bound ? 1.9f : 0;
         pet.anim_clock += rate * around.dt;
     }
+}
+
+// Whatever it does, it walks neither on the spot nor into somebody: it stands.
+void stand_if_held_up(Pet& pet, const Pet& before, float dt) {
+    constexpr float least_step = 0.05f;
+    const bool passes = is_eager(pet) || pet.red_dot_active || pet.stand_look_left > 0 ||
+                        pet.active_overlay().kind == PoseOverlayKind::Spin;
+    if (pet.action != PetAction::Walk || pet.in_scene || pet.in_group_play || passes) return;
+    const float way = pet.x - before.x;
+    if (std::fabs(way) > least_step && has_way(before, way)) return;
+    pet.x = before.x;
+    pet.vx = 0;
+    pet.action = PetAction::Stand;
+    pet.anim_clock = before.anim_clock + 2.4f * dt;
 }
 
 void make_face(Pet& pet) {
@@ -370,7 +389,7 @@ void Pet::update(float frame_time, float world_width, float ground_y, std::span<
     if (ground_override) around.ground_y = *ground_override;
     if (busy() || action == PetAction::Tumble) around.windows = {};
     find_footing(*this, around);
-    const float clock_before = anim_clock;
+    const Pet before = *this;
     const bool hovering = hover(*this, around);
     if (!hovering && !is_climbing(*this)) fall(*this, around);
     if (in_scene) {
@@ -379,11 +398,12 @@ void Pet::update(float frame_time, float world_width, float ground_y, std::span<
         overlay_c = {};
     }
     if (!hovering) act(*this, around);
-    fidget(*this, around, anim_clock != clock_before);
+    fidget(*this, around, anim_clock != before.anim_clock);
     anim_clock = wrap_phase(anim_clock);
 
     make_face(*this);
     look_around(*this, around);
     stay_on_screen(*this, around);
+    stand_if_held_up(*this, before, dt);
     if (!in_scene) leave_hole(*this, around);
 }
