@@ -62,6 +62,21 @@ Things find_things(const World& world) {
     return things;
 }
 
+// Where others act out a story without the fox.
+std::optional<Thing> stage_of_others(const World& world) {
+    const SceneDirector& director = world.scene_director;
+    if (!director.running() || director.claims_fox()) return std::nullopt;
+    const float room = 24 * unit_scale(world);
+    Span stage{std::numeric_limits<float>::max(), std::numeric_limits<float>::lowest()};
+    for (const size_t actor : director.scene->cast) {
+        if (actor >= world.companions.size()) continue;
+        const float x = world.companions[actor].x;
+        stage = {std::min(stage.x0, x - room), std::max(stage.x1, x + room)};
+    }
+    const float middle = (stage.x0 + stage.x1) / 2;
+    return Thing{middle, stage.x1 - middle, ground_at(world, middle)};
+}
+
 // None when it may stay, or when there is no room anywhere.
 std::optional<float> scan_free_spot(const Things& things, float x, float level, float half_width, Span range) {
     if (!things.blocked(x, level, half_width)) return std::nullopt;
@@ -192,8 +207,9 @@ void clear_fox(const World& world, const Things& things, Fox& fox, float dt) {
 }  // namespace
 
 void clearance_phase(World& world, StepContext& step) {
-    const Things things = find_things(world);
+    Things things = find_things(world);
     for (Pet& pet : world.companions) clear_companion(world, things, pet, step.dt);
+    if (const std::optional<Thing> stage = stage_of_others(world)) things.list.push_back(*stage);
     const bool is_chased = world.yeti.active && world.yeti.mode == YetiMode::Chase;  // it ducks wherever it is
     if (!is_chased) clear_fox(world, things, world.fox, step.dt);
 }

@@ -5,6 +5,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
+#include <vector>
 
 namespace {
 
@@ -122,7 +124,7 @@ TEST_F(Company, WalkAheadOfTheFox) {
 TEST_F(Company, StayOnTheirWindows) {
     window_tops = {{1, 300, 500, 600}, {2, 520, 700, 600}};
     for (size_t i = 0; i < 3; ++i) {
-        pet(i).y = 600;
+        pet(i).y = pet(i).perch_top = 600;
         pet(i).perch = i == 2 ? 2 : 1;
     }
     pet(0).x = 470;  // acts in a play there, so that the free ground begins on the other window
@@ -160,6 +162,29 @@ TEST_F(Company, WalkOutOfTrees) {
     pet(0).action = PetAction::Walk;
     run(clearance_phase, 0.03f);
     EXPECT_EQ(pet(0).x, 600);
+}
+
+TEST_F(Company, ActWithoutAFoxInTheirMidst) {
+    struct Story : Scene {
+        bool tick(std::vector<Pet>&, Fox*, std::vector<Prop>&, SceneContext&) override { return false; }
+    };
+    world.scene_director.scene = std::make_unique<Story>();
+    world.scene_director.scene->cast = {0, 1};
+    world.fox.present = true;
+    pet(1).x = 700;
+    for (const bool plays_along : {true, false}) {
+        world.scene_director.scene->uses_fox = plays_along;
+        world.fox.x = 660;
+        for (int i = 0; i < 60; ++i) {
+            world.fox.state = FoxState::Idle;
+            run(clearance_phase, 0.03f);
+        }
+        if (plays_along) {
+            EXPECT_EQ(world.fox.x, 660);
+        } else {
+            EXPECT_GT(world.fox.x, 740);
+        }
+    }
 }
 
 // However little room there is between two trees.
