@@ -274,7 +274,6 @@ void BeatFrame::run_from_snowball() {
             bend(PoseOverlayKind::None);
             over = over || t >= 1.15f;
     }
-    pet.x = clamped(pet.x, 40);
 }
 
 void BeatFrame::fly() {

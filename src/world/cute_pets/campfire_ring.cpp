@@ -139,7 +139,7 @@ void stay_in_ring(Pet& pet, Ring& ring, CampfireGuest& guest) {
 void gather(const World& world, Pet& pet, Ring& ring, CampfireGuest& guest, float dt) {
     const float level = pet.feet_y(strip_ground_y(world, pet.x));
     const bool may_sit = pet.active && !pet.carried && !pet.busy() && !pet.engaged() && !pet.ground_override &&
-                         pet.stand_look_left <= 0 && std::fabs(level - ring.fire_y) < 24;
+                         !pet.climb && pet.stand_look_left <= 0 && std::fabs(level - ring.fire_y) < 24;
     if (!may_sit) {
         guest.seat_time = 0;
         guest.walking = false;

@@ -76,8 +76,8 @@ std::optional<Standing> find_place(const World& world, const StepContext& step, 
         place.low = clamp_to(top->left + 18 * scale, place.low, middle);
         place.high = clamp_to(top->right - 18 * scale, middle, place.high);
     }
-    place.level = pet.feet_y(ground);
-    if (!(std::fabs(place.level - surface) <= 48 * scale)) return std::nullopt;
+    place.level = level_of(pet, ground);
+    if (!(std::fabs(pet.feet_y(ground) - surface) <= 48 * scale)) return std::nullopt;
     return place;
 }
 
@@ -123,7 +123,7 @@ void squeeze_crowds(const World& world, std::vector<Standing>& places, const std
 struct Group {
     size_t strip = 0;
     float level = 0;
-    float mean_width = 0;
+    float least_width = 0;
     float squeeze = 1;
     std::vector<Standing*> members;
 };
@@ -134,21 +134,20 @@ std::vector<Group> form_groups(std::vector<Standing>& places, float scale) {
         auto group = std::find_if(groups.begin(), groups.end(), [&](const Group& other) {
             return other.strip == place.strip && std::fabs(other.level - place.level) < same_level * scale;
         });
-        if (group == groups.end()) group = groups.insert(groups.end(), {place.strip, place.level, 0, 1, {}});
+        if (group == groups.end()) group = groups.insert(groups.end(), {place.strip, place.level, place.width, 1, {}});
         group->members.push_back(&place);
         group->squeeze = std::min(group->squeeze, place.squeeze);
-        group->mean_width += place.width;
+        group->least_width = std::min(group->least_width, place.width);
     }
-    for (Group& group : groups) group.mean_width /= static_cast<float>(group.members.size());
     return groups;
 }
 
-// Ground that those who stay need, merged and from left to right.
+// Ground that those who stay need beside the narrowest, merged and from left to right.
 std::vector<Span> find_blocks(const World& world, const Group& group, const std::optional<FoxPlace>& fox) {
     const float scale = unit_scale(world);
     std::vector<Span> blocks;
     const auto half_block = [&](float width) {
-        return std::max(plain_gap(width, group.mean_width, scale), 0.9f * (width + group.mean_width) * group.squeeze);
+        return std::max(plain_gap(width, group.least_width, scale), 0.9f * (width + group.least_width) * group.squeeze);
     };
     const auto is_near = [&](size_t strip, float level) {
         return strip == group.strip && std::fabs(level - group.level) < same_level * scale;
@@ -159,7 +158,7 @@ std::vector<Span> find_blocks(const World& world, const Group& group, const std:
     }
     for (const Pet& pet : world.companions) {
         if (!pet.active || !stays(pet) || !std::isfinite(pet.x)) continue;
-        if (!is_near(nearest_strip(world, pet.x), pet.feet_y(strip_ground_y(world, pet.x)))) continue;
+        if (!is_near(nearest_strip(world, pet.x), level_of(pet, strip_ground_y(world, pet.x)))) continue;
         const float half = half_block(companion_profile(pet.species).personal_width * scale);
         blocks.push_back({pet.x - half, pet.x + half});
     }
@@ -238,13 +237,15 @@ void spread_over(std::vector<Segment>& segments, size_t passes, float scale) {
 }
 
 // Members keep their order and their gaps: the mean of pushing from the left and from the right.
-void space_out(const Segment& segment, float scale) {
+void space_out(const Segment& segment, const Group& group, float scale) {
     const std::vector<Standing*>& members = segment.members;
     const size_t count = members.size();
     std::vector<Span> ranges;
     std::vector<float> start;
     for (const Standing* member : members) {
-        Span range{std::max(member->low, segment.from), std::min(member->high, segment.to)};
+        const float wider = 0.9f * (member->width - group.least_width) * group.squeeze;
+        Span range{segment.from > member->low ? segment.from + wider : member->low,
+                   segment.to < member->high ? segment.to - wider : member->high};
         // Its window ends before the free ground begins: it stays.
         if (range.x0 > range.x1) range.x0 = range.x1 = clamp_to(member->x, member->low, member->high);
         ranges.push_back(range);
@@ -289,7 +290,7 @@ void find_targets(const World& world, std::vector<Standing>& places, const std::
         std::vector<Segment> segments = find_segments(group, find_blocks(world, group, fox), scale);
         spread_over(segments, group.members.size(), scale);
         for (const Segment& segment : segments) {
-            if (!segment.members.empty()) space_out(segment, scale);
+            if (!segment.members.empty()) space_out(segment, group, scale);
         }
     }
 }

@@ -24,6 +24,7 @@ void chase_tail(const Solo& solo) {
             solo.watch({pet.x - 36 * pet.facing, play.ground_y - 10});
             if (solo.starts()) pet.show_emote(EmoteKind::Exclaim, 0, 0.75f);
             if (!solo.ends(0.5f)) return;
+            play.start_x = pet.x;
             pet.look_at.reset();
             solo.cue(SoundCue::Pip);
             return;
@@ -323,13 +324,12 @@ void start_solo_play(Pet& pet, SoloPlayKind kind, const StageSpan& span, float f
 }
 
 void play_step(Pet& pet, const PetSurroundings& around) {
-    constexpr float margin = 38;
     SoloPlay play = *pet.play;
     play.elapsed += around.dt;
     play.phase_time += around.dt;
     if (play.prop == PlayPropKind::PaleBall || play.prop == PlayPropKind::Ball) play.spot += play.param_s * around.dt;
-    const float low = std::max(play.span_left + margin, margin);
-    const float high = std::max(std::min(around.width, play.span_right) - margin, low);
+    const float low = std::max(play.span_left, 0.0f) + pet_left_end;
+    const float high = std::max(std::min(around.width, play.span_right) - pet_left_end, low);
     scripts[static_cast<size_t>(play.kind)].play({pet, play, around, {low, high}});
     pet.x = clamp_to(pet.x, low, high);
     pet.play = play;

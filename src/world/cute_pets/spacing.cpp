@@ -29,7 +29,7 @@ std::vector<Neighbour> neighbours_of(const World& world, size_t index, float gro
     for (size_t i = 0; i < world.companions.size(); ++i) {
         const Pet& other = world.companions[i];
         if (i == index || !other.active || other.carried || !is_here(other.x)) continue;
-        neighbours.push_back({other.x, other.feet_y(ground), companion_profile(other.species).personal_width});
+        neighbours.push_back({other.x, level_of(other, ground), companion_profile(other.species).personal_width});
     }
     const Fox& fox = world.fox;
     if (fox.is_free() && is_here(fox.x)) {
@@ -110,7 +110,7 @@ void look_around(const World& world, size_t index, Pet& pet) {
 
     const float scale = unit_scale(world);
     const float ground = ground_at(world, pet.x);
-    const float level = pet.feet_y(ground);
+    const float level = level_of(pet, ground);
     const std::vector<Neighbour> neighbours = neighbours_of(world, index, ground);
     const Gaps gaps = gaps_around(pet, level, neighbours, scale);
     pet.free_ahead = gaps.ahead;

@@ -8,6 +8,11 @@ inline constexpr float fox_personal_width = 50;
 // Who stands no more than that higher or lower is in the way, unit px.
 inline constexpr float same_level = 26;
 
+// How high it stands. On a window that is the same all along, whatever snow lies there.
+inline float level_of(const Pet& pet, float ground) {
+    return pet.perch ? pet.perch_top : pet.feet_y(ground);
+}
+
 // So near somebody walks up to another, unit px.
 inline constexpr float least_way = 10;
 
