@@ -153,7 +153,7 @@ void draw_tip(const PixelBuffer& target, const Tip& tip, float scale) {
     draw_tip_bubble(bubble, half, clamp_to(tip.x - centre.x, 14 - half.x, half.x - 14), alpha);
     const PartFrame bulb = bubble.upright({12 - half.x, 0});
     draw_light_bulb(bulb, alpha);
-    write(bulb, tip.text, {9, 0}, text_cell, {0.16f, 0.22f, 0.34f}, alpha);
+    write(bulb, tip.text, {9, 0}, text_cell * pop, {0.16f, 0.22f, 0.34f}, alpha);
 }
 
 void draw_focus_timer(const PixelBuffer& target, const Rect& sky, float remaining, float total, float scale) {
