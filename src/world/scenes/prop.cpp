@@ -54,6 +54,11 @@ void float_down(Prop& prop, float floor, float dt) {
         prop.x += 24 * std::sin(1.6f * prop.phase) * dt;
         prop.spin *= std::max(1 - 2.5f * dt, 0.0f);
     }
+    // An end that touches the ground lies down.
+    const float half_length = 38 * prop.as<stage::LooseScarf>().length;
+    const float steepest = std::asin(clamp_to((floor - prop.y) / half_length, 0, 1));
+    const float flat = pi * std::round(prop.angle / pi);
+    prop.angle = clamp_to(prop.angle, flat - steepest, flat + steepest);
     if (prop.y < floor) return;
     prop.y = floor;
     prop.vx *= 0.25f;

@@ -650,6 +650,14 @@ TEST(Props, MoveAsTheirKindDoes) {
     run(snowball, 0.3f);
     EXPECT_TRUE(snowball.fading) << "bursts";
 
+    Prop scarf = made(stage::LooseScarf{}, 300, 492);
+    scarf.vy = -245;
+    scarf.spin = 5.5f;
+    while (!scarf.grounded) {
+        scarf.update(context);
+        ASSERT_LE(scarf.y + 35 * std::fabs(std::sin(scarf.angle)), 500) << "its end dips into the snow";
+    }
+
     Prop sparkle = made(stage::Sparkle{}, 300);
     sparkle.pinned = true;
     run(sparkle, 0.27f);
