@@ -270,11 +270,13 @@ void FoxStep::settle() {
 }
 
 void FoxStep::advance(float speed, float leg_rate) {
-    fox.x += speed * fox.facing * dt;
+    const float way = speed * dt;
+    const float before = fox.x;
+    fox.x += way * fox.facing;
     fox.leg_phase = wrap_phase(fox.leg_phase + leg_rate * dt);
     const float inward = fox.x < range.x0 ? 1.0f : fox.x > range.x1 ? -1.0f : 0.0f;
     if (inward == 0) return;
-    fox.x = clamp_to(fox.x, range.x0, range.x1);
+    fox.x = clamp_to(clamp_to(fox.x, range.x0, range.x1), before - way, before + way);
     if (fox.state == Flee) {  // over itself and back
         fox.ride.reset();
         enter(Leap, 0.9f);

@@ -254,9 +254,11 @@ void climb(Pet& pet, const PetSurroundings& around) {
         lose_window(pet, around.particles, around.cues);
         return;
     }
-    // The window may have moved.
+    // The window may have moved, and it along.
     const bool on_left = std::fabs(pet.climb->edge_x - window->right) >= std::fabs(pet.climb->edge_x - window->left);
-    pet.climb->edge_x = on_left ? window->left : window->right;
+    const float edge = on_left ? window->left : window->right;
+    pet.x += edge - pet.climb->edge_x;
+    pet.climb->edge_x = edge;
     pet.climb->top = window->top;
     pet.facing = on_left ? 1.0f : -1.0f;
     if (pet.action == PetAction::Climb) {

@@ -230,7 +230,7 @@ TEST(Motion, EverybodyGetsOnWhereMuchStandsInTheWay) {
         }
         EXPECT_GT(calm, dazed) << round;
     }
-    EXPECT_LT(lost, 6);
+    EXPECT_LT(lost, 2);
     EXPECT_LT(flickers, 40) << "the fox turns to and fro";
     RecordProperty("lost", std::to_string(lost));
     RecordProperty("flickers", flickers);
