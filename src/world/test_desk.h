@@ -60,3 +60,16 @@ struct TestDesk {
 
     void release() { apply_input_events(world, {InputEvent{.kind = InputKind::Release}}, settings, false); }
 };
+
+// How long somebody has walked without getting anywhere, s.
+struct OnTheSpot {
+    Span place;
+    float seconds = 0;
+
+    void watch(float x, bool walks, float dt) {
+        place = {std::min(place.x0, x), std::max(place.x1, x)};
+        const bool gets_on = !walks || place.x1 - place.x0 > 8;
+        if (gets_on) place = {x, x};
+        seconds = gets_on ? 0 : seconds + dt;
+    }
+};

@@ -101,9 +101,7 @@ void go_to_seat(Pet& pet, const Seat& seat, Ring& ring, CampfireGuest& guest, fl
     const float side = way >= 0 ? 1.0f : -1.0f;
     // Behind somebody it goes at their pace, or waits until they move on.
     constexpr float slowest = 10;
-    const float room = pet.facing * side > 0 ? (pet.free_ahead - least_way) * ring.scale
-                       : pet.can_turn        ? 1000.0f
-                                             : 0.0f;
+    const float room = (free_way(pet, side) - least_way) * ring.scale;
     const float step = std::min({walking_speed * dt, std::fabs(way), room});
     if (std::fabs(way) > 3 && step < slowest * dt) {
         pet.vx = 0;

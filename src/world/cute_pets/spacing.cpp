@@ -130,10 +130,15 @@ bool in_daily_moment(const Pet& pet) {
            (pet.interjected->beat == Beat::WelcomeBack || pet.interjected->beat == Beat::MorningRoutine);
 }
 
+float free_way(const Pet& pet, float side) {
+    if (pet.facing * side > 0) return pet.free_ahead;
+    return pet.can_turn ? nobody : 0;
+}
+
 bool has_way(const Pet& pet, float side) {
     constexpr float way_to_start = 16;
     const bool walks = pet.action == PetAction::Walk && pet.vx != 0;
-    return pet.facing * side > 0 ? pet.free_ahead >= (walks ? least_way : way_to_start) : pet.can_turn;
+    return free_way(pet, side) >= (walks ? least_way : way_to_start);
 }
 
 bool is_at_ease(PetAction action) {

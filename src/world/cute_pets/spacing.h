@@ -19,7 +19,10 @@ inline constexpr float least_way = 10;
 // Welcomes the user back or does its morning routine: not to be disturbed.
 bool in_daily_moment(const Pet& pet);
 
-// Nobody stands right beside it on that side. Who has stopped needs room for a few steps.
+// To whoever is next on that side, unit px.
+float free_way(const Pet& pet, float side);
+
+// Nobody stands right beside it there. Who has stopped needs room for a few steps.
 bool has_way(const Pet& pet, float side);
 
 // Rests or is busy with itself: it may be sent away.

@@ -1,4 +1,5 @@
 #include "world/cute_pets/spacing.h"
+#include "world/test_desk.h"
 #include "world/tick/tick.h"
 
 #include <gtest/gtest.h>
@@ -258,19 +259,14 @@ TEST_F(Company, StandStillBetweenATreeAndAPlay) {
 TEST_F(Company, StandWhereTheyDontGetOn) {
     const auto longest_walk_on_the_spot = [&](size_t index, float seconds) {
         StepContext step{settings, window_tops, 0.03f, {-500, -500}};
-        Span place{pet(index).x, pet(index).x};
-        float walked = 0;
+        OnTheSpot walk{{pet(index).x, pet(index).x}};
         float longest = 0;
         for (float t = 0; t < seconds; t += step.dt) {
             for (const auto phase : {spacing_phase, companion_phase, separation_phase, clearance_phase}) {
                 phase(world, step);
             }
-            const float x = pet(index).x;
-            place = {std::min(place.x0, x), std::max(place.x1, x)};
-            const bool gets_on = pet(index).action != PetAction::Walk || place.x1 - place.x0 > 8;
-            if (gets_on) place = {x, x};
-            walked = gets_on ? 0 : walked + step.dt;
-            longest = std::max(longest, walked);
+            walk.watch(pet(index).x, pet(index).action == PetAction::Walk, step.dt);
+            longest = std::max(longest, walk.seconds);
         }
         return longest;
     };

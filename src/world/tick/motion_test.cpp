@@ -6,6 +6,7 @@
 #include "world/poses/pet_pose.h"
 #include "world/poses/seal_pose.h"
 #include "world/queries.h"
+#include "world/test_desk.h"
 #include "world/toys/snowball_stack.h"
 #include "world/visitors/visits.h"
 #include "world/world.h"
@@ -120,19 +121,6 @@ struct FullDesktop {
             world.particles.clear();
             world.sound_cues.clear();
         }
-    }
-};
-
-// How long somebody has walked without getting anywhere, s.
-struct OnTheSpot {
-    Span place;
-    float seconds = 0;
-
-    void watch(float x, bool walks, float dt) {
-        place = {std::min(place.x0, x), std::max(place.x1, x)};
-        const bool gets_on = !walks || place.x1 - place.x0 > 8;
-        if (gets_on) place = {x, x};
-        seconds = gets_on ? 0 : seconds + dt;
     }
 };
 
