@@ -2,6 +2,7 @@
 
 #include "platform/x11.h"
 
+#include <malloc.h>
 #include <sys/socket.h>
 #include <unistd.h>
 #include <QApplication>
@@ -103,6 +104,14 @@ void quit_on_signals() {
     std::signal(SIGPIPE, SIG_IGN);
 }
 
+// A large picture takes 25 MB while it is read. Left alone, the C library would keep them for the next one.
+void return_large_blocks() {
+#ifdef M_MMAP_THRESHOLD
+    mallopt(M_MMAP_THRESHOLD, 4 << 20);
+    mallopt(M_TRIM_THRESHOLD, 8 << 20);
+#endif
+}
+
 // The end of the session asks all windows first, and the panel doesn't close.
 class QuitWatch : public QObject {
 public:
@@ -138,6 +147,7 @@ bool start_platform(int& argc, char** argv) {
         return false;
     }
     if (x_queries() != nullptr) end_with_display();
+    return_large_blocks();
     {
         const StartEnvironment environment;
         // A desktop's own theme would take 20 MB, and some lose the submenus in the tray after the first choice.
