@@ -259,8 +259,8 @@ public:
             all = {box.x(), box.y(), box.x() + box.width(), box.y() + box.height()};
         }
         if (isVisible()) put_frame(frame_, window_, gc_, same_size && !one_box_ ? changed : std::span(&all, 1));
-        // GNOME misses a frame now and then. Nothing would follow the last one before a pause, and snow would stand still
-        // on the screen, even over a film: it is sent once more.
+        // GNOME misses a frame now and then. Nothing would follow the last one before a pause, and snow would stand
+        // still on the screen, even over a film: it is sent once more.
         constexpr int pause_ms = 500;
         last_frame_.start(pause_ms);
         set_opacity(opacity);

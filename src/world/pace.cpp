@@ -96,8 +96,8 @@ bool is_awake(const Pet& pet) {
 // Slow changes that a few pictures a second show well enough.
 bool something_stirs(const World& world, const Settings& settings) {
     if (!world.particles.empty() || settings.fairy_lights || settings.season == WeatherEffect::Aurora ||
-        !world.festive_trees.empty() || world.campfire.enabled || world.cocoa_mug.enabled ||
-        world.slingshot.enabled || !world.footprints.empty() || !world.snow_lumps.empty()) {
+        !world.festive_trees.empty() || world.campfire.enabled || world.cocoa_mug.enabled || world.slingshot.enabled ||
+        !world.footprints.empty() || !world.snow_lumps.empty()) {
         return true;
     }
     if (std::any_of(world.window_piles.begin(), world.window_piles.end(),

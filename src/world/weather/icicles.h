@@ -46,9 +46,9 @@ struct IcicleWindow {
 
 struct IcicleField {
     std::vector<FallingIcicle> falling;
-    std::vector<IcicleDrip> drips;                               // at most 80
+    std::vector<IcicleDrip> drips;  // at most 80
     std::unordered_map<WindowHandle, std::vector<Icicle>> rows;
-    std::unordered_map<WindowHandle, Vec2> positions;            // last left and lower edge of each window
+    std::unordered_map<WindowHandle, Vec2> positions;  // last left and lower edge of each window
 };
 
 void clear_icicles(IcicleField& field);
