@@ -87,7 +87,6 @@ Sheet treat_sheet() {
             sheet.cells.push_back([=](const PixelBuffer& target, Vec2 foot, float scale) {
                 TossedTreat treat;
                 treat.look = look;
-                treat.kind = look == Fish ? TreatKind::Fish : look == Carrot ? TreatKind::Carrot : TreatKind::Cookie;
                 treat.angle = angle;
                 treat.resting = angle == 0;
                 treat.x = foot.x;

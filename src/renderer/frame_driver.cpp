@@ -169,8 +169,6 @@ std::array<WantedLayer, 5> wanted_layers(FrameDriverState& state, const PixelBuf
                                          float scale, bool frost, bool rainbow) {
     std::array<WantedLayer, 5> wanted;
     if (frost) {
-        const auto floor = frost_floor(world, target.height, scale);
-        draw_frost_corners_cached(state.frost, world.frost_corners, target.width, floor, scale);
         for (size_t i = 0; i < 4; ++i) {
             const FrostCornerCache& corner = state.frost.corners[i];
             const PixelBox box{corner.x, corner.y, corner.x + corner.width, corner.y + corner.height};
@@ -293,6 +291,7 @@ FrameStats render_frame(FrameDriverState& state, RendererState& lists, FrameBuff
     const bool frost = frost_shown(world, settings);
     const auto floor = frost_floor(world, frame.height, scale);
     const bool frost_cached = frost && frost_fits(world.frost_corners, frame.width, floor, scale);
+    if (frost_cached) draw_frost_corners_cached(state.frost, world.frost_corners, frame.width, floor, scale);
     const bool rainbow_cached = settings.season == WeatherEffect::Rain && !glass_fogged;
     update_held_layers(frame, state.cleared, wanted_layers(state, target, world, scale, frost_cached, rainbow_cached));
 

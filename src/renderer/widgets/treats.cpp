@@ -129,12 +129,13 @@ std::span<const FigurePart> picture_of(const TossedTreat& treat) {
             return bone;
         case EmoteKind::Acorn:
             return acorn;
+        case EmoteKind::Fish:
+            return fish;
+        case EmoteKind::Carrot:
+            return carrot;
         default:
-            break;
+            return cookie;
     }
-    if (treat.kind == TreatKind::Fish) return fish;
-    if (treat.kind == TreatKind::Carrot) return carrot;
-    return cookie;
 }
 
 // It fades in its last half second.

@@ -77,7 +77,7 @@ void remove_props(World& world, const TossedTreat& treat) {
 
 Prop prop_of(const TossedTreat& treat) {
     Prop prop;
-    prop.thing = stage::Treat{treat.kind};
+    prop.thing = stage::Treat{kind_of(treat.look)};
     prop.x = treat.x;
     prop.y = treat.y;
     prop.facing = rng_unit() >= 0.5f ? -1.0f : 1.0f;
@@ -323,7 +323,6 @@ void drop_treat(World& world, float x) {
         if (treat.target == TreatTarget::Nobody) choose_eater(world, treat, idle);
     }
     treat.look = look_for(world, treat);
-    treat.kind = kind_of(treat.look);
 
     treats.push_back(treat);
     world.scene_director.props.push_back(prop_of(treat));

@@ -26,7 +26,6 @@ struct TossedTreat {
     float max_x = 0;
     float age = 0;
     EmoteKind look = EmoteKind::Fish;
-    TreatKind kind = TreatKind::Fish;
     bool resting = false;
     bool eaten = false;
     uint8_t bounces = 0;
