@@ -45,8 +45,8 @@ constexpr std::array tour{
              "Drag on a snow drift to scoop a snowball, then flick to throw it. Stack three balls for a snowman. Drag "
              "a window to shake its snow off, or sweep the pointer fast through a drift to push it aside."},
     TourPage{"Tray and hotkey",
-             "The snowflake by the clock opens these settings; right-click it for quick fun like Send snowmen, Call "
-             "Santa or Clear snow."},
+             "Right-click the snowflake in the tray for these settings and quick fun like Send snowmen, Call Santa or "
+             "Clear snow."},
 };
 constexpr TourPage last_page_without_tray{"Settings and hotkey",
                                           "Start Quillaby once more whenever you want to see these settings."};
