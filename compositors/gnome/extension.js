@@ -1,11 +1,21 @@
 import Gio from 'gi://Gio';
 import GLib from 'gi://GLib';
 import Meta from 'gi://Meta';
+import * as Main from 'resource:///org/gnome/shell/ui/main.js';
 
 const programTypes = [Meta.WindowType.NORMAL, Meta.WindowType.DIALOG, Meta.WindowType.MODAL_DIALOG];
 
 function allWindows() {
     return global.get_window_actors().map(actor => actor.meta_window);
+}
+
+// What X11 programs place themselves lies above the shell's notifications: Quillaby has to leave them free.
+function notifications() {
+    const tray = Main.messageTray;
+    if (!tray.visible) return [];
+    const {origin, size} = tray._bannerBin.get_transformed_extents();
+    const top = Math.max(origin.y, tray.y);  // it slides in from behind the panel
+    return [[origin.x, top, origin.x + size.width, origin.y + size.height]];
 }
 
 // Tells Quillaby, while it runs, where all windows are, from the lowest to the topmost.
@@ -28,12 +38,16 @@ export default class WindowsForQuillaby {
         allWindows().forEach(follow);
         global.display.connectObject('window-created', (_, window) => follow(window), 'restacked', soon,
             'notify::focus-window', soon, this);
-        global.workspace_manager.connectObject('active-workspace-changed', soon, this);
+        global.workspace_manager.connectObject('active-workspace-changed', soon, 'showing-desktop-changed', soon, this);
+        Main.messageTray.connectObject('notify::visible', soon, this);
+        Main.messageTray._bannerBin.connectObject('notify::allocation', soon, this);
         soon();
     }
 
     stop() {
-        for (const source of [global.display, global.workspace_manager, ...allWindows()]) source.disconnectObject(this);
+        for (const source of [global.display, global.workspace_manager, Main.messageTray, Main.messageTray._bannerBin,
+            ...allWindows()])
+            source.disconnectObject(this);
         if (this.later) global.compositor.get_laters().remove(this.later);
         this.later = null;
     }
@@ -50,7 +64,7 @@ export default class WindowsForQuillaby {
     tell() {
         const workspace = global.workspace_manager.get_active_workspace();
         const windows = allWindows()
-            .filter(window => programTypes.includes(window.window_type) && !window.minimized &&
+            .filter(window => programTypes.includes(window.window_type) && window.showing_on_its_workspace() &&
                 window.located_on_workspace(workspace) && (!window.skip_taskbar || window.get_transient_for()))
             .map(window => {
                 const {x, y, width, height} = window.get_frame_rect();
@@ -60,7 +74,7 @@ export default class WindowsForQuillaby {
                     process: window.get_pid(), program: window.get_wm_class() ?? '', title: window.get_title() ?? '',
                 };
             });
-        this.send(JSON.stringify({width: global.screen_width, windows}));
+        this.send(JSON.stringify({width: global.screen_width, windows, docks: notifications()}));
     }
 
     send(desktop) {
