@@ -1,8 +1,10 @@
 #include "platform/desktop.h"
 
+#include "platform/asked_window.h"
 #include "platform/frame_memory.h"
 #include "platform/hotkeys.h"
 #include "platform/overlay_window.h"
+#include "platform/panel_window.h"
 #include "platform/process.h"
 #include "platform/session.h"
 #include "platform/timers.h"
@@ -422,6 +424,34 @@ TEST_F(BareDesktop, LeavesOutWhatLiesInFront) {
     EXPECT_TRUE(soon([&] { return covers(150, 280); }));
     XAsked<xcb_shape_query_extents_reply> shape(x_, xcb_shape_query_extents(x_, overlay.id()));
     EXPECT_TRUE(shape.get()->bounding_shaped);
+}
+
+// Some compositors of Wayland announce places and sizes that they don't give.
+TEST_F(BareDesktop, KnowsWhereThePanelReallyIs) {
+    constexpr int small = 100;
+    constexpr int large = 200;
+    const std::vector<uint32_t> pixels(large * large, 0xff000000);
+    const auto panel = create_panel_window("panel of the test", [](const PanelInput&) {});
+    panel->present({pixels, small, small});
+    panel->show({50, 60, 50 + small, 60 + small});
+    const QWindowList windows = QGuiApplication::topLevelWindows();
+    const auto shown = std::ranges::find(windows, "panel of the test", &QWindow::title);
+    ASSERT_TRUE(shown != windows.end() && soon([&] { return (*shown)->isExposed(); }));
+    const auto id = static_cast<xcb_window_t>((*shown)->winId());
+    EXPECT_EQ(panel->covered(), (std::vector{PixelBox{50, 60, 150, 160}}));
+
+    xcb_configure_notify_event_t lie{};
+    lie.response_type = XCB_CONFIGURE_NOTIFY;
+    lie.event = lie.window = id;
+    lie.x = 300;
+    lie.width = lie.height = large;
+    xcb_send_event(x_, 0, id, XCB_EVENT_MASK_STRUCTURE_NOTIFY, reinterpret_cast<const char*>(&lie));
+    xcb_flush(x_);
+    ASSERT_TRUE(soon([&] { return panel->area() == PixelBox{300, 0, 300 + large, large}; }));
+    EXPECT_EQ(panel->covered(), (std::vector{PixelBox{50, 60, 150, 160}}));
+
+    panel->present({pixels, large, large});
+    EXPECT_TRUE(soon([&] { return AskedPlace(id).box().x1 - AskedPlace(id).box().x0 == large; }));
 }
 
 TEST_F(BareDesktop, ComesBackOnTopWhenPushedDown) {

@@ -1,5 +1,6 @@
 #include "platform/panel_window.h"
 
+#include "platform/asked_window.h"
 #include "platform/desktop.h"
 #include "platform/hotkeys.h"
 #include "platform/x11.h"
@@ -86,13 +87,15 @@ public:
     }
 
     // The window manager takes a moment.
-    void wait_for_size() const {
-        if (x_ == nullptr) return;
+    bool window_gets_size() const {
+        if (x_ == nullptr) return true;
         xcb_flush(x_);
         const auto arrived = [this](const auto& now) { return QSize(now.width, now.height) == size_; };
-        for (int ms = 0; ms < 50 && !geometry_is(arrived); ++ms) {
+        for (int ms = 0; ms < 50; ++ms) {
+            if (geometry_is(arrived)) return true;
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
+        return false;
     }
 
 private:
@@ -168,8 +171,10 @@ public:
 
     std::vector<PixelBox> covered() const override {
         std::vector<PixelBox> boxes;
-        if (!isVisible()) return boxes;
-        for (const QRect& box : solid_.translated(pos()))
+        if (!isVisible() || isMinimized()) return boxes;
+        // Some compositors of Wayland leave it where it is, and don't say so.
+        const PixelBox place = AskedPlace(static_cast<xcb_window_t>(winId())).box();
+        for (const QRect& box : solid_.translated(place.x0, place.y0))
             boxes.push_back({box.x(), box.y(), box.x() + box.width(), box.y() + box.height()});
         return boxes;
     }
@@ -181,10 +186,10 @@ public:
         picture_ = source.copy();
         if (!same_size) solid_ = QBitmap::fromImage(picture_.createAlphaMask(Qt::ThresholdDither | Qt::AvoidDither));
         std::optional<ServerPicture> resized;
-        if (next_place_) {
+        if (next_place_ || (isVisible() && !same_size)) {
             resized.emplace(winId(), picture_);
-            setGeometry(*std::exchange(next_place_, std::nullopt));
-            resized->wait_for_size();
+            setGeometry(std::exchange(next_place_, std::nullopt).value_or(QRect(pos(), picture_.size())));
+            if (!resized->window_gets_size()) insist_on_size();
             raise();
         } else if (size() != picture_.size()) {
             resize(picture_.size());
@@ -287,6 +292,14 @@ private:
             belong_to_the_desktop();
         }
         raise();
+    }
+
+    // With a new scale, GNOME tells windows sizes that it doesn't give them. When asked for such a size it sees nothing
+    // to change, unless there was another one in between.
+    void insist_on_size() {
+        const QSize wanted = size();
+        resize(wanted + QSize(8, 8));
+        resize(wanted);
     }
 
     // Like the tray icon that opens it: on all workspaces and in no list of windows. The window manager hears this only

@@ -181,8 +181,9 @@ Surfaces read_surfaces(const App& app) {
         surfaces.others_clicks.push_back(bar.clicks);
         if (lies_in_front(bar.clicks, surfaces.screens)) surfaces.in_front.push_back(bar.clicks);
     }
+    if (app.panel.window) surfaces.panel = app.panel.window->covered();
     std::vector<PixelBox> covered = surfaces.in_front;
-    if (app.panel.window) std::ranges::copy(app.panel.window->covered(), std::back_inserter(covered));
+    std::ranges::copy(surfaces.panel, std::back_inserter(covered));
     for (const PixelBox& box : covered)
         surfaces.covered.push_back(to_logical(box, app.overlay_x, app.overlay_y, app.display_scale));
     return surfaces;

@@ -22,6 +22,7 @@ struct Surfaces {
     bool any_taskbar = false;
     std::vector<PixelBox> in_front;       // taskbars that cover the effects, device px
     std::vector<PixelBox> others_clicks;  // clicks there are never for the effects, device px
+    std::vector<PixelBox> panel;          // what the settings panel covers, device px
     std::vector<Rect> covered;            // by those taskbars and the settings panel
 };
 

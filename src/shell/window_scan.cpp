@@ -78,6 +78,7 @@ void scan_windows(App& app) {
     }
     if (moved) app.shared->signal_wake_event();
     app.overlay->leave_free(surfaces.in_front, surfaces.others_clicks);
+    app.overlay->lie_behind(surfaces.panel);
     app.overlay->stay_on_top();
     app.taskbar_hides = !surfaces.any_taskbar;
     list_monitors_in_panel(app, surfaces.screens);
