@@ -188,8 +188,9 @@ private:
         const auto& property = reinterpret_cast<const xcb_property_notify_event_t&>(event);
         const bool of_root = type == XCB_PROPERTY_NOTIFY && property.window == x_root();
         if (of_root && property.atom == x_atom(old_saver_status)) read_old_saver();
-        const bool dpi = of_root && property.atom == XCB_ATOM_RESOURCE_MANAGER;
-        if ((monitors || dpi) && !screens_.isActive()) screens_.start();
+        const bool scale = of_root && property.atom == XCB_ATOM_RESOURCE_MANAGER;
+        const bool panels = of_root && property.atom == x_atom("_NET_WORKAREA");
+        if ((monitors || scale || panels) && !screens_.isActive()) screens_.start();
         return false;
     }
 

@@ -14,7 +14,7 @@ enum class SessionEvent : uint8_t {
     DisplayOn,
     PowerChanged,
     AnimationsChanged,
-    ScreensChanged,
+    ScreensChanged,  // their places, their scale, or what panels leave free
     WindowsChanged,  // one of another program has moved, come or gone; comes often
 };
 

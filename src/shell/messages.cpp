@@ -121,6 +121,7 @@ void on_session_event(App& app, SessionEvent event) {
                 relayout_overlay(app);
             } else {
                 scan_windows(app);
+                app.panel.refresh(app.settings);
             }
             return;
         case SessionEvent::WindowsChanged:

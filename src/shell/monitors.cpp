@@ -259,5 +259,6 @@ void relayout_overlay(App& app) {
     if (!desktop_answers()) return;
     publish_layout(app, surfaces, change);
     list_monitors_in_panel(app, surfaces.screens);
+    app.panel.refresh(app.settings);
     run_activity_guard(app);
 }
