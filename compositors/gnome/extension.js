@@ -39,15 +39,16 @@ export default class WindowsForQuillaby {
         global.display.connectObject('window-created', (_, window) => follow(window), 'restacked', soon,
             'notify::focus-window', soon, this);
         global.workspace_manager.connectObject('active-workspace-changed', soon, 'showing-desktop-changed', soon, this);
+        Main.layoutManager.connectObject('monitors-changed', soon, this);
         Main.messageTray.connectObject('notify::visible', soon, this);
         Main.messageTray._bannerBin.connectObject('notify::allocation', soon, this);
         soon();
     }
 
     stop() {
-        for (const source of [global.display, global.workspace_manager, Main.messageTray, Main.messageTray._bannerBin,
-            ...allWindows()])
-            source.disconnectObject(this);
+        const sources = [global.display, global.workspace_manager, Main.layoutManager, Main.messageTray,
+            Main.messageTray._bannerBin, ...allWindows()];
+        for (const source of sources) source.disconnectObject(this);
         if (this.later) global.compositor.get_laters().remove(this.later);
         this.later = null;
     }
