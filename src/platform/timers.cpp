@@ -81,9 +81,9 @@ void print_message(QtMsgType type, const QMessageLogContext&, const QString& tex
 // Whatever waits for an answer when the desktop ends may do so for ever. Until the event loop runs nothing is to be
 // saved; later there is time for it.
 void end_with_display() {
-    std::thread([] {
-        xcb_connection_t* x = x_queries();
-        while (x != nullptr && XReply<xcb_generic_event_t>(xcb_wait_for_event(x))) {
+    // Connecting reads the environment, which the main thread is about to change.
+    std::thread([x = xcb_connect(nullptr, nullptr)] {
+        while (XReply<xcb_generic_event_t>(xcb_wait_for_event(x))) {
         }
         if (started) std::this_thread::sleep_for(std::chrono::seconds(10));
         std::_Exit(EXIT_FAILURE);
