@@ -5,6 +5,7 @@
 #include "platform/hotkeys.h"
 #include "platform/overlay_window.h"
 #include "platform/panel_window.h"
+#include "platform/pointer.h"
 #include "platform/process.h"
 #include "platform/session.h"
 #include "platform/timers.h"
@@ -563,15 +564,30 @@ TEST_F(BareDesktop, LetsOneCopyRunAndHearTheOthers) {
     EXPECT_EQ(heard, (std::vector{CopyRequest::OpenPanel, CopyRequest::Quit}));
 }
 
-// At log-out the render thread and the main one may both wait for an answer.
-TEST(LostDesktop, LeavesNoThreadWaiting) {
-    QProcess server;
-    server.start("Xvfb", {"-displayfd", "1", "-screen", "0", "64x64x24", "-nolisten", "tcp", "-noreset"});
-    ASSERT_TRUE(server.waitForReadyRead());
-    const auto process = static_cast<pid_t>(server.processId());
-    const QByteArray before = qgetenv("DISPLAY");
-    qputenv("DISPLAY", ":" + server.readLine().trimmed());
+// New threads find an X server of their own, which soon ends.
+class LostDesktop : public testing::Test {
+protected:
+    void SetUp() override {
+        server_.start("Xvfb", {"-displayfd", "1", "-screen", "0", "64x64x24", "-nolisten", "tcp", "-noreset"});
+        ASSERT_TRUE(server_.waitForReadyRead());
+        process_ = static_cast<pid_t>(server_.processId());
+        qputenv("DISPLAY", ":" + server_.readLine().trimmed());
+    }
+    void TearDown() override {
+        qputenv("DISPLAY", before_);
+        server_.kill();
+        server_.waitForFinished();
+    }
 
+    pid_t process_ = 0;
+
+private:
+    QProcess server_;
+    QByteArray before_ = qgetenv("DISPLAY");
+};
+
+// At log-out the render thread and the main one may both wait for an answer.
+TEST_F(LostDesktop, LeavesNoThreadWaiting) {
     // Whoever asks first waits last.
     constexpr std::chrono::milliseconds a_moment(300);
     static std::latch connected(3), stopped(1), asked(1), ended(2);
@@ -593,14 +609,28 @@ TEST(LostDesktop, LeavesNoThreadWaiting) {
         ended.count_down();
     }).detach();
     connected.arrive_and_wait();
-    kill(process, SIGSTOP);
+    kill(process_, SIGSTOP);
     stopped.count_down();
     asked.wait();
     std::this_thread::sleep_for(2 * a_moment);
-    server.kill();
-    qputenv("DISPLAY", before);
+    kill(process_, SIGKILL);
     const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(30);
     while (!ended.try_wait() && std::chrono::steady_clock::now() < deadline) std::this_thread::sleep_for(a_moment);
     EXPECT_TRUE(ended.try_wait());
-    server.waitForFinished();
+}
+
+// What the user lets go then is saved where it was.
+TEST_F(LostDesktop, LeavesThePointerWhereItWas) {
+    std::thread([this] {
+        xcb_connection_t* x = x_queries();
+        xcb_warp_pointer(x, 0, x_root(), 0, 0, 0, 0, 40, 30);
+        forget_pointer_state();
+        EXPECT_EQ(pointer_state().x, 40);
+        kill(process_, SIGKILL);
+        while (XReply<xcb_generic_event_t>(xcb_wait_for_event(x))) {
+        }
+        forget_pointer_state();
+        EXPECT_EQ(pointer_state().x, 40);
+        EXPECT_EQ(pointer_state().y, 30);
+    }).join();
 }

@@ -38,7 +38,7 @@ struct InputNews {
         std::optional<XAsked<xcb_screensaver_query_info_reply>> rest;
         if (x_has(xcb_screensaver_id)) rest.emplace(x, xcb_screensaver_query_info(x, x_root()));
 
-        pointer = {};
+        pointer.left_down = false;  // without an answer it stays where it was
         if (const auto* found = place.get(); found != nullptr) {
             if (std::exchange(window, found->child) != window) window_shows = shows_something(window);
             // The window that a button was pressed on keeps the mouse until it is let go, wherever that goes.
