@@ -31,6 +31,7 @@ GroundThing ground_of(const Campfire& fire, const World&, float scale) {
 
 void move(Campfire& fire, const Remap& remap) {
     remap.figure(fire.x, fire.y);
+    remap.home(fire);
     remap.places(fire.sparks);
 }
 
@@ -58,6 +59,7 @@ GroundThing ground_of(const CocoaToy& mug, const World&, float scale) {
 
 void move(CocoaToy& mug, const Remap& remap) {
     remap.figure(mug.x, mug.y);
+    remap.home(mug);
     remap.places(mug.steam);
 }
 
@@ -138,7 +140,7 @@ GroundThing ground_of(const FestiveTree& tree, const World&, float scale) {
 
 void move(FestiveTree& tree, const Remap& remap) {
     remap.place(tree.x, tree.y);
-    if (tree.home_x) tree.home_x = remap.new_x(*tree.home_x);
+    remap.home(tree);
 }
 
 // Trees and snowmen have been settled already.
@@ -313,7 +315,7 @@ GroundThing ground_of(const Snowball& ball, const World& world, float) {
 
 void move(Snowball& ball, const Remap& remap) {
     remap.place(ball.x, ball.y);
-    if (ball.home_x) ball.home_x = remap.new_x(*ball.home_x);
+    remap.home(ball);
     ball.pop_base_y = remap.new_y(ball.pop_base_y);
     ball.squash_anchor_y = remap.new_y(ball.squash_anchor_y);
 }

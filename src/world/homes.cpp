@@ -47,6 +47,13 @@ void settle_snowman(World& world, Snowball& base, const std::vector<MonitorStrip
     seat_stack(world.snowballs, base);
 }
 
+// One that the user has put nowhere finds its own place.
+template <typename Toy>
+void settle_toy(World& world, Toy& toy, float half_width) {
+    if (!toy.user_placed || toy.dragging) return;
+    if (const auto x = new_place(world, toy, half_width * world.character_scale)) toy.x = *x;
+}
+
 bool carries_others(const World& world, const Snowball& ball) {
     return ball.on_ground && !ball.stacked && !ball.airborne && !ball.held && !ball.building &&
            ball_on(world.snowballs, ball.id);
@@ -54,7 +61,8 @@ bool carries_others(const World& world, const Snowball& ball) {
 
 bool anything_is_away(const World& world) {
     const auto is_away = [](const auto& thing) { return thing.home_x.has_value(); };
-    return std::ranges::any_of(world.festive_trees, is_away) || std::ranges::any_of(world.snowballs, is_away) ||
+    return is_away(world.campfire) || is_away(world.cocoa_mug) || std::ranges::any_of(world.festive_trees, is_away) ||
+           std::ranges::any_of(world.snowballs, is_away) ||
            std::ranges::any_of(world.stashed_snowmen,
                                [&](const SavedSnowman& snowman) { return !strip_under(world, snowman.x); });
 }
@@ -68,6 +76,8 @@ void settle_built_things(World& world, const std::vector<MonitorStrip>& before) 
     for (Snowball& ball : world.snowballs) {
         if (carries_others(world, ball)) settle_snowman(world, ball, before);
     }
+    settle_toy(world, world.campfire, 42);
+    settle_toy(world, world.cocoa_mug, 30);
     if (!anything_is_away(world)) {
         world.home_strips.clear();
     } else if (world.home_strips.empty()) {

@@ -8,5 +8,5 @@ struct World;
 
 // What the user has built on a monitor that is away stands on another one until its own comes back.
 
-// Trees and snowmen follow the monitors, which were `before` until now.
+// Trees, snowmen, campfire and mug follow the monitors, which were `before` until now.
 void settle_built_things(World& world, const std::vector<MonitorStrip>& before);

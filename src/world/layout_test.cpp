@@ -159,7 +159,7 @@ TEST(MonitorLayout, FirstVisitorsShowThemselvesWhereSomethingIsShown) {
 }
 
 // A monitor goes dark for a moment, on either side.
-TEST(MonitorLayout, TreesAndSnowmenWaitForTheirMonitor) {
+TEST(MonitorLayout, BuiltThingsWaitForTheirMonitor) {
     const MonitorStrip own = monitor(0, 0, 1920, 1080, true, true);
     for (const float side : {1.0f, -1.0f}) {
         const float shift = side > 0 ? 0.0f : 1600.0f;  // of the own monitor while the other one lies at its left
@@ -174,10 +174,15 @@ TEST(MonitorLayout, TreesAndSnowmenWaitForTheirMonitor) {
         world.festive_trees[2].x = shift + 500;
         const uint32_t snowman = add_snowman(world, there + 300, 900, {22, 16, 12});
         add_snowman(world, there + 1400, 900, {22, 16, 12});
+        world.campfire.x = there + 500;
+        world.cocoa_mug.x = there + 1500;
+        world.campfire.enabled = world.campfire.user_placed = true;
+        world.cocoa_mug.enabled = world.cocoa_mug.user_placed = true;
         const auto places = [&] {
             std::vector<float> list;
             for (const FestiveTree& tree : world.festive_trees) list.push_back(tree.x);
             for (const SnowmanRef& standing : find_snowmen(world.snowballs)) list.push_back(standing.head_x);
+            list.insert(list.end(), {world.campfire.x, world.cocoa_mug.x});
             return list;
         };
         const std::vector<float> at_home = places();
@@ -185,7 +190,7 @@ TEST(MonitorLayout, TreesAndSnowmenWaitForTheirMonitor) {
         remap_world(world, -shift, 0, 1, 1920, 1080);
         set_monitor_layout(world, {own});
         std::vector<float> away = places();
-        ASSERT_EQ(away.size(), 5u);
+        ASSERT_EQ(away.size(), 7u);
         std::ranges::sort(away);
         for (size_t i = 0; i < away.size(); ++i) {
             EXPECT_TRUE(away[i] > 20 && away[i] < 1900) << away[i];

@@ -31,6 +31,12 @@ struct Remap {
         if (feet > 0) feet = new_y(feet);
     }
 
+    // Of what waits elsewhere for its monitor.
+    template <typename Thing>
+    void home(Thing& thing) const {
+        if (thing.home_x) thing.home_x = new_x(*thing.home_x);
+    }
+
     void rect(Rect& box) const {
         place(box.x0, box.y0);
         place(box.x1, box.y1);

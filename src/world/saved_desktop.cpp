@@ -107,7 +107,7 @@ void remember_santa(World& world, uint64_t called_at) {
 
 template <typename Toy>
 std::optional<float> saved_place(const Toy& toy) {
-    return toy.user_placed ? std::optional(toy.x) : std::nullopt;
+    return toy.user_placed ? std::optional(toy.home_x.value_or(toy.x)) : std::nullopt;
 }
 
 template <typename Toy>
@@ -115,6 +115,7 @@ void put_back(Toy& toy, const Fit& fit, std::optional<float> saved) {
     if (!saved) return;
     toy.x = fit.x(*saved);
     toy.placed = toy.user_placed = true;
+    toy.enabled = true;  // takes up its ground, should another one be looking for a place
 }
 
 // All that the file holds.

@@ -254,6 +254,43 @@ TEST(SavedDesktop, HasRoomForCampfireAndMug) {
     EXPECT_NEAR(third->cocoa_mug.x, 1100, 1);
 }
 
+TEST(SavedDesktop, WaitsForAMonitorThatIsAwayAtTheStart) {
+    const MonitorStrip own{.x1 = 1920, .y1 = 1080, .ground = 1080, .primary = true};
+    const MonitorStrip other{.x0 = 1920, .x1 = 3520, .y1 = 900, .ground = 900};
+    SavedDesktop saved;
+    saved.trees = {{.x = 2700, .y = 900}};
+    saved.campfire_x = 3300;
+    saved.mug_x = 3400;
+    saved.screen_width = 3520;
+    saved.screen_height = 1080;
+    saved.monitors = {{0, 1920}, {1920, 3520}};
+    const TemporaryFolder folder;
+    write_desktop(saved);
+
+    TestDesk desk;
+    World& world = desk.world;
+    desk.settings.campfire_on = desk.settings.cocoa_mug_on = true;
+    desk.tick(250);
+    EXPECT_LT(world.campfire.x, 1920);
+    EXPECT_LT(world.cocoa_mug.x, 1920);
+    EXPECT_GT(std::fabs(world.campfire.x - world.cocoa_mug.x), 70);
+    desk.drag({world.cocoa_mug.x, 1068}, {world.cocoa_mug.x + 1, 1068});  // only tapped
+    plant_tree(world);
+    desk.tick(250);
+    EXPECT_EQ(desktop_on_disk().campfire_x, 3300);
+    EXPECT_EQ(desktop_on_disk().mug_x, 3400);
+    EXPECT_EQ(desktop_on_disk().trees.size(), 2u);
+
+    desk.drag({world.campfire.x, 1068}, {900, 1068});  // at home there from now on
+    remap_world(world, 0, 0, 1, 3520, 1080);
+    set_monitor_layout(world, {own, other});
+    desk.tick(250);
+    EXPECT_NEAR(world.campfire.x, 900, 1);
+    EXPECT_NEAR(world.cocoa_mug.x, 3400, 1);
+    EXPECT_NEAR(world.festive_trees[0].x, 2700, 1);
+    EXPECT_NEAR(*desktop_on_disk().campfire_x, 900, 1);
+}
+
 TEST(SavedDesktop, MakesTheBestOfADamagedFile) {
     struct Case {
         const char* text;

@@ -139,6 +139,14 @@ void sit_down_beside(Fox& fox, float x) {
     fox.vx = 0;
 }
 
+// A press that hardly moves doesn't settle it away from its home.
+template <typename Toy>
+bool stays_a_guest(Toy& toy, Vec2 pointer) {
+    if (toy.home_x && std::fabs(pointer.x + toy.grab_dx - toy.x) <= 3) return true;
+    toy.home_x.reset();
+    return false;
+}
+
 // Campfire.
 
 void place_campfire(World& world) {
@@ -156,6 +164,7 @@ void place_campfire(World& world) {
 
 void drag_campfire(World& world, const TickContext& tick) {
     Campfire& fire = world.campfire;
+    if (stays_a_guest(fire, tick.pointer)) return;
     const float scale = unit_scale(world);
     const float left = tick.outer.x0;
     const float right = std::max(left + 80 * scale, tick.outer.x1 - 56 * scale);
@@ -246,6 +255,7 @@ void place_mug(World& world) {
 
 void drag_mug(World& world, const TickContext& tick) {
     CocoaToy& mug = world.cocoa_mug;
+    if (stays_a_guest(mug, tick.pointer)) return;
     mug.user_placed = true;
     const float ground = ground_at(world, tick.pointer.x + mug.grab_dx);
     drag_cocoa_toy(mug, tick.pointer.x, tick.pointer.y, tick.outer.x0, tick.outer.x1, ground);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <limits>
+#include <optional>
 #include <vector>
 
 // A spark of the fire, or steam of the mug.
@@ -22,6 +23,7 @@ struct Campfire {
     bool dragging = false;
     bool placed = false;  // a free spot was found
     bool user_placed = false;
+    std::optional<float> home_x{};  // where the user has put it, on a monitor that is away
     float flicker = 0;
     std::vector<ToyPuff> sparks;  // at most 40
 
@@ -46,6 +48,7 @@ struct CocoaToy {
     bool dragging = false;
     bool placed = false;  // a free spot was found
     bool user_placed = false;
+    std::optional<float> home_x{};  // where the user has put it, on a monitor that is away
     float phase = 0;
     float hop_time = 0;
     std::vector<ToyPuff> steam;  // at most 18
