@@ -150,6 +150,12 @@ uint64_t hash_of(const SavedDesktop& desktop) {
     return std::hash<std::string>()(desktop_text(desktop));
 }
 
+// What the user has thrown or sent for may still become part of a snowman.
+bool hand_is_at_work(const World& world) {
+    return anything_held(world) || !world.slingshot.pellets.empty() || !world.hop_builds.empty() ||
+           std::ranges::any_of(world.snowballs, &Snowball::airborne);
+}
+
 }  // namespace
 
 void restore_desktop(World& world) {
@@ -179,7 +185,11 @@ void keep_desktop(World& world, float dt) {
     world.desktop_hash_timer += dt;
     if (world.desktop_hash_timer >= 1.5f) {
         world.desktop_hash_timer = 0;
-        if (hash_of(built_desktop(world)) != world.desktop_hash) world.desktop_changed = true;
+        if (hash_of(built_desktop(world)) != world.desktop_hash) {
+            world.desktop_changed = true;
+        } else if (!hand_is_at_work(world)) {
+            world.desktop_touched = false;
+        }
     }
     if (!world.desktop_changed) return;
     if (world.desktop_save_timer <= 0) world.desktop_save_timer = 2;
@@ -187,11 +197,14 @@ void keep_desktop(World& world, float dt) {
     if (world.desktop_save_timer <= 0 && !anything_held(world)) save_desktop(world);
 }
 
-// Another session of the same user may have saved its own desktop: it stays unless this one has changed.
+// Another session of the same user may have saved its own desktop: it stays unless the user has changed this one.
 void save_desktop(World& world) {
     if (world.pending_desktop) return;
     const SavedDesktop desktop = built_desktop(world);
     const uint64_t hash = hash_of(desktop);
-    world.desktop_changed = hash != world.desktop_hash && !write_desktop(desktop);
-    if (!world.desktop_changed) world.desktop_hash = hash;
+    const bool wanted = hash != world.desktop_hash && (world.desktop_touched || load_desktop() == world.known_desktop);
+    world.desktop_changed = wanted && !write_desktop(desktop);
+    if (world.desktop_changed) return;
+    world.desktop_hash = hash;
+    if (wanted) world.known_desktop = parse_desktop(desktop_text(desktop));
 }

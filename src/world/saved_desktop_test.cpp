@@ -114,27 +114,47 @@ TEST(SavedDesktop, IsNeverEmptiedByARunThatShowedNothing) {
     EXPECT_EQ(desktop_on_disk().snowmen, saved.snowmen);
 }
 
-// Another session of the same user may have saved its own.
-TEST(SavedDesktop, IsSavedOnlyByWhoeverHasChangedIt) {
+// Another session of the same user may have saved its own: nobody needs to be at this one.
+TEST(SavedDesktop, GoesOverAnotherOnlyWhereTheUserHasChangedIt) {
     {
         TestDesk desk;
         build_desktop(desk);
     }
     TestDesk looking_on;
+    const auto lose_a_bauble = [&looking_on] {
+        --looking_on.world.festive_trees[1].ornament_counts[0];
+        looking_on.tick(250);
+        save_desktop(looking_on.world);
+    };
+    lose_a_bauble();
+    EXPECT_EQ(desktop_on_disk().trees[1].balls, 7);
     TestDesk trial;
     trial.settings.only_for_this_run = true;
     SavedDesktop others = desktop_on_disk();
     others.trees.pop_back();
     write_desktop(others);
 
-    looking_on.tick(250);
-    save_desktop(looking_on.world);
+    lose_a_bauble();
     plant_tree(trial.world);
     trial.tick(250);
     EXPECT_EQ(desktop_on_disk(), others);
-    looking_on.world.festive_trees[0].x += 50;
-    save_desktop(looking_on.world);
-    EXPECT_EQ(desktop_on_disk().trees.size(), 2u);
+
+    // A click that changes nothing.
+    looking_on.press({960, 100});
+    looking_on.release();
+    looking_on.tick(100);
+    lose_a_bauble();
+    EXPECT_EQ(desktop_on_disk(), others);
+
+    // Snowmen need longer than a change has to wait.
+    apply_input_events(looking_on.world, {{.kind = InputKind::SendSnowmen}}, looking_on.settings, false);
+    looking_on.tick(1000);
+    EXPECT_EQ(desktop_on_disk().trees[1].balls, 5);
+    EXPECT_GT(desktop_on_disk().snowmen.size(), others.snowmen.size());
+
+    // Nobody else has written since.
+    lose_a_bauble();
+    EXPECT_EQ(desktop_on_disk().trees[1].balls, 4);
 }
 
 TEST(SavedDesktop, LeavesOutWhatIsGoing) {

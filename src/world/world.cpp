@@ -62,7 +62,7 @@ World::World(float width, float height, const Settings& settings)
     fox.present = settings.fox_on;
     companions.emplace_back();
     slingshot.enabled = settings.slingshot_on;
-    pending_desktop = load_desktop();
+    pending_desktop = known_desktop = load_desktop();
 
     set_character_size(*this, settings.char_size);
     window_piles_enabled = snow && settings.pile_on_windows;

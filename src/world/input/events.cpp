@@ -150,10 +150,19 @@ void apply(World& world, const InputEvent& event, const Settings& settings, bool
     }
 }
 
+// The others may come while nobody is there.
+bool comes_from_user(InputKind kind) {
+    using enum InputKind;
+    return kind != SetWeather && kind != DailySanta && kind != Greeting && kind != Release && kind != DisplayChange;
+}
+
 }  // namespace
 
 InputResult apply_input_events(World& world, std::vector<InputEvent> events, const Settings& settings, bool alt_down) {
     InputResult result;
-    for (const InputEvent& event : events) apply(world, event, settings, alt_down, result);
+    for (const InputEvent& event : events) {
+        apply(world, event, settings, alt_down, result);
+        if (comes_from_user(event.kind)) world.desktop_touched = true;
+    }
     return result;
 }
