@@ -12,7 +12,7 @@
 //     at=0.3,0.7       where they stand at the start, in widths of the monitor
 //     fox=0.9          brings the fox, there
 //     pointer=0.5      rests there, a hand above the ground; window=40 opens one, so many px above the ground
-//     lights=1         hangs up the fairy lights
+//     lights=1         hangs up the fairy lights; fire=0.5 lights the campfire, there
 //     size=1           of the figures: 0 small, 1 normal, 2 large
 //     grab=4           picks up the second one after so many seconds
 //     step=0.5         seconds between the pictures; from=0 to=99 shows a part
@@ -47,7 +47,7 @@ std::map<std::string, std::string> options{
     {"a", "0"},       {"b", "3"},       {"c", ""},       {"snow", "0"}, {"fall", "0"},    {"weather", "0"},
     {"stage", "700"}, {"size", "1"},    {"step", "1"},   {"from", "0"}, {"to", "99"},     {"seed", "1"},
     {"width", "300"}, {"columns", "4"}, {"zoom", "1"},   {"at", ""},    {"monitor", "0"}, {"fox", ""},
-    {"pointer", ""},  {"window", ""},   {"lights", "0"}, {"grab", ""}};
+    {"pointer", ""},  {"window", ""},   {"lights", "0"}, {"grab", ""},  {"fire", ""}};
 
 float number(const std::string& name) {
     return std::strtof(options[name].c_str(), nullptr);
@@ -77,6 +77,8 @@ struct Desktop {
         if (number("snow") > 0) drift(number("snow"));
         cast();
         if (!options["fox"].empty()) bring_fox(left + width * number("fox"));
+        world.campfire.user_placed = settings.campfire_on;
+        world.campfire.x = left + width * number("fire");
         for (int i = 0; i < 10; ++i) step();
     }
 
@@ -86,6 +88,7 @@ struct Desktop {
         chosen.pet_friends = options["b"].empty() ? 0 : options["c"].empty() ? 1 : 2;
         chosen.fox_on = chosen.yeti_on = chosen.slingshot_on = chosen.frosty_corners = false;
         chosen.fairy_lights = whole("lights") == 1;
+        chosen.campfire_on = !options["fire"].empty();
         chosen.visitor = VisitorMode::Off;
         chosen.cute_pet_idx = static_cast<uint8_t>(whole("a"));
         chosen.char_size = static_cast<CharSize>(whole("size"));

@@ -220,15 +220,27 @@ std::vector<Vec2> collect_bubble_anchors(const World& world) {
     return anchors;
 }
 
+bool in_campfire(const World& world, float x) {
+    return world.campfire.enabled && std::fabs(x - world.campfire.x) < 38 * world.character_scale;
+}
+
+Span beside_campfire(const World& world, Span ground, float x) {
+    const float fire = world.campfire.x;
+    if (!world.campfire.enabled || !(fire > ground.x0 && fire < ground.x1)) return ground;
+    const float half_width = 14 * world.character_scale;
+    return x < fire ? Span{ground.x0, fire - half_width} : Span{fire + half_width, ground.x1};
+}
+
+GroundExtent ground_extent(const World& world, float x, float factor) {
+    const StripFrame strip = strip_frame(world, nearest_strip(world, x));
+    const Span ground = beside_campfire(world, {strip.left, strip.left + strip.width}, x);
+    return {ground.x0 * factor, ground.x1 * factor, ground_at(world, x) * factor};
+}
+
 std::vector<GroundExtent> collect_pet_ground_extents(const World& world, float factor) {
     std::vector<GroundExtent> extents;
     extents.reserve(world.companions.size());
-    for (const Pet& pet : world.companions) {
-        const std::optional<size_t> strip = monitor_index_at(world, pet.x);
-        const float left = strip ? world.strips[*strip].x0 : 0.0f;
-        const float right = strip ? world.strips[*strip].x1 : world.world_width;
-        extents.push_back({left * factor, right * factor, ground_at(world, pet.x) * factor});
-    }
+    for (const Pet& pet : world.companions) extents.push_back(ground_extent(world, pet.x, factor));
     return extents;
 }
 

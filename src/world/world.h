@@ -67,6 +67,7 @@ struct World {
     CharSize char_size_setting = CharSize::Auto;  // that it was made from
     std::array<size_t, 6> visitor_strips{};       // by `VisitorStrip`; may be too large after a monitor has gone
     float stage_margin = 0;                       // px kept free at the left of the stage
+    float stage_end_margin = 0;                   // the same at its right
 
     // Clocks, date and the settings that it has to remember.
     double world_time = 0;       // sum of all ticks; stands still while paused

@@ -16,8 +16,7 @@ namespace {
 constexpr float seat_width = 34;  // unit px to each side
 constexpr float seated = 4;       // s, as long as nothing else comes up
 constexpr float pause = 12;       // s until the next sitting
-constexpr float ring_inner = 38;  // unit px from the fire
-constexpr float ring_outer = 68;
+constexpr float ring_outer = 68;  // unit px from the fire
 constexpr float near_fire = 86;
 constexpr float walking_speed = 110;
 
@@ -96,12 +95,12 @@ void warm_itself(Pet& pet, const Ring& ring, float facing) {
     pet.look_at = Vec2{ring.fire_x, ring.fire_y - 14};
 }
 
-void go_to_seat(Pet& pet, const Seat& seat, Ring& ring, CampfireGuest& guest, float dt) {
+void go_to_seat(Pet& pet, const Seat& seat, Ring& ring, CampfireGuest& guest, bool in_fire, float dt) {
     const float way = seat.x - pet.x;
     const float side = way >= 0 ? 1.0f : -1.0f;
-    // Behind somebody it goes at their pace, or waits until they move on.
+    // Behind somebody it goes at their pace, or waits until they move on; but not in the fire.
     constexpr float slowest = 10;
-    const float room = (free_way(pet, side) - least_way) * ring.scale;
+    const float room = in_fire ? std::fabs(way) : (free_way(pet, side) - least_way) * ring.scale;
     const float step = std::min({walking_speed * dt, std::fabs(way), room});
     if (std::fabs(way) > 3 && step < slowest * dt) {
         pet.vx = 0;
@@ -144,17 +143,18 @@ void gather(const World& world, Pet& pet, Ring& ring, CampfireGuest& guest, floa
         return;
     }
     const float distance = std::fabs(pet.x - ring.fire_x) / ring.scale;
-    const bool passes =
-        pet.action == PetAction::Sliding || pet.action == PetAction::Curl || pet.action == PetAction::Hop;
-    const bool too_close = distance < ring_inner && !passes;
+    const bool passes = pet.action == PetAction::Sliding || pet.action == PetAction::Curl ||
+                        (pet.action == PetAction::Hop && pet.vy != 0);
+    const bool in_fire = in_campfire(world, pet.x);
+    const bool too_close = in_fire && !passes;
     const bool has_place = ring.is_free(pet.x);
     const float side = pet.x >= ring.fire_x ? 1.0f : -1.0f;
     std::optional<Seat> seat;
     if (too_close || (distance < near_fire && (guest.walking || !has_place))) seat = ring.find_seat(side);
     if (too_close && !seat) seat = ring.way_out(side);
     if (seat) {
-        go_to_seat(pet, *seat, ring, guest, dt);
-    } else if (has_place && distance >= ring_inner && distance <= ring_outer) {
+        go_to_seat(pet, *seat, ring, guest, too_close, dt);
+    } else if (has_place && !in_fire && distance <= ring_outer) {
         stay_in_ring(pet, ring, guest);
     } else {
         guest.seat_time = 0;

@@ -31,11 +31,14 @@ void release_fox(World& world) {
 void choose_places(World& world) {
     const StripFrame strip = strip_frame(world, 0);
     const float scale = unit_scale(world);
-    const float half = strip.width / 2;
-    const float low = strip.left + std::min(110 * scale, half);
-    const float high = strip.left + std::max(half, strip.width - 90 * scale);
-    const float stop = std::min(clamp_to(strip.left + strip.width - 210 * scale, low, high), world.companions[0].x);
-    const float fox_low = strip.left + 48 * scale;
+    const float right = strip.left + strip.width;
+    const float wanted = right - 210 * scale;
+    const Span ground = beside_campfire(world, {strip.left, right}, wanted);
+    const float half = (ground.x1 - ground.x0) / 2;
+    const float low = ground.x0 + std::min(110 * scale, half);
+    const float high = std::max(ground.x0 + half, ground.x1 - 90 * scale);
+    const float stop = std::min(clamp_to(wanted, low, high), world.companions[0].x);
+    const float fox_low = ground.x0 + 48 * scale;
     world.greeting.stop_x = stop;
     world.greeting.fox_x = clamp_to(stop - 68 * scale, fox_low, std::max(stop - 42 * scale, fox_low));
 }

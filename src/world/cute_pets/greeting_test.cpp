@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -80,6 +81,18 @@ TEST_F(GreetingTest, IsCalmLater) {
     EXPECT_EQ(pet().emote_kind, EmoteKind::None);
     run(9);
     EXPECT_TRUE(world.greeting_done);
+}
+
+TEST_F(GreetingTest, IsHeldBesideTheCampfire) {
+    settings.campfire_on = world.campfire.user_placed = true;
+    for (const float fire : {1650.0f, 1720.0f}) {
+        world.campfire.x = fire;
+        ask();
+        run(5);
+        EXPECT_EQ(world.greeting.stage, GreetingStage::Speech);
+        EXPECT_GT(std::fabs(pet().x - fire), 45) << fire;
+        EXPECT_GT(std::fabs(world.fox.x - fire), 45) << fire;
+    }
 }
 
 // While a desktop starts, its taskbar often comes last.

@@ -77,7 +77,8 @@ struct Choice {
         Indices found;
         for (size_t i = 0; i < pets.size(); ++i) {
             const StageSpan ground = span(i);
-            const bool inside = pets[i].x >= ground.left + 20 && pets[i].x <= ground.right - 20;
+            constexpr float edge = pet_left_end - 1;
+            const bool inside = pets[i].x >= ground.left + edge && pets[i].x <= ground.right - edge;
             if (inside && test(pets[i], ground.ground_y)) found.push_back(i);
         }
         return found;

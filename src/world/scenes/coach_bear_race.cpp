@@ -109,15 +109,16 @@ struct CoachBearRace final : StagedScene<CoachBearRace> {
         bear.facing = way < 0 ? -1.0f : 1.0f;
         bear.x += way;
         bear.walk_phase += two_pi * std::fabs(way) / stride;
-        prop.x = now.inside(bear.x, 1);
+        now.set_down(prop, clamp_to(bear.x, 1, monitor_end(now) - 1));
     }
 
-    static float beyond_stage(const Moment& now) { return now.width + 40; }
+    static float monitor_end(const Moment& now) { return now.width + now.context.end_margin; }
+    static float out_of_sight(const Moment& now) { return monitor_end(now) + 40; }
 
-    // From the far end; the wider the stage, the more it hurries.
+    // From the far end; the wider the monitor, the more it hurries.
     void coach_comes(Moment& now) {
         enum { enters };
-        const float entry = beyond_stage(now);
+        const float entry = out_of_sight(now);
         if (once(enters)) {
             now.lay(coach_prop, stage::CoachBear{.x = entry}, entry).fade_delay = 0.25f;
         }
@@ -232,7 +233,7 @@ struct CoachBearRace final : StagedScene<CoachBearRace> {
 
     void coach_leaves(Moment& now) {
         constexpr float longest = 3;
-        const float left = beyond_stage(now) - coach(now).x;
+        const float left = out_of_sight(now) - coach(now).x;
         const float speed = std::max(225.0f, left / std::max(longest - t, 0.1f));
         coach_moves(now, CoachMotion::Run, std::min(speed * now.dt, left));
         for (size_t i = 0; i < racers.size(); ++i) {
@@ -241,7 +242,7 @@ struct CoachBearRace final : StagedScene<CoachBearRace> {
             now.pose(pet, winner ? PetAction::Hop : PetAction::Rest, winner ? Mood::Laughing : Mood::Content, 9.5f);
             now.look(pet, coach(now).x, 20);
         }
-        if (coach(now).x >= beyond_stage(now)) next();
+        if (coach(now).x >= out_of_sight(now)) next();
     }
 
     void run(Moment& now, size_t i, const std::array<float, most_racers>& before, bool dust) {

@@ -73,6 +73,11 @@ struct Desktop {
         fox.y = ground_at(world, x);
     }
 
+    void light_fire(float x) {
+        settings.campfire_on = world.campfire.enabled = world.campfire.user_placed = true;
+        world.campfire.x = x;
+    }
+
     // As the program does it.
     void live(float dt) { world.update(dt, {}, false, 0, -500, -500, settings); }
 
@@ -172,12 +177,24 @@ void expect_to_get_on(const Desktop& desktop, const std::vector<Pet>& before, st
     }
 }
 
+// Whoever comes from the other side of the campfire walks through it.
+void expect_no_stay_in_fire(const Desktop& desktop, const std::vector<Pet>& before, std::array<int, 3>& frames,
+                            const std::string& where) {
+    for (size_t i = 0; i < before.size(); ++i) {
+        const Pet& pet = desktop.world.companions[i];
+        const bool stays = pet.in_scene && in_campfire(desktop.world, pet.x) && std::fabs(pet.x - before[i].x) < 1;
+        frames.at(i) = stays ? frames.at(i) + 1 : 0;
+        ASSERT_LT(frames.at(i), 35) << where;
+    }
+}
+
 // Plays the scene to its end and returns how long it took.
 float play(Desktop& desktop, const std::string& where) {
     float seconds = 0;
     std::array<float, 3> backwards{};
     std::array<float, 3> walked_from{};
     std::array<int, 3> frames{};
+    std::array<int, 3> frames_in_fire{};
     while (desktop.director().running() && seconds < 50) {
         const std::vector<Pet> before = desktop.world.companions;
         const std::vector<Prop> props_before = desktop.director().props;
@@ -188,6 +205,7 @@ float play(Desktop& desktop, const std::string& where) {
         expect_walk_ahead(desktop, before, backwards, moment);
         expect_to_get_on(desktop, before, walked_from, frames, moment);
         expect_smooth_props(desktop, props_before, moment);
+        expect_no_stay_in_fire(desktop, before, frames_in_fire, moment);
         if (testing::Test::HasFatalFailure()) return seconds;
     }
     return seconds;
@@ -245,11 +263,16 @@ TEST(Scenes, PlayToTheEndOnAnyGround) {
         size_t monitor;
         float snow;
         CharSize size;
+        float campfire = 0;  // its place
     };
     constexpr Stage stages[] = {
-        {"flat", 1280, 0, 0, CharSize::Normal},           {"deep snow", 1280, 0, 24, CharSize::Normal},
-        {"second monitor", 1280, 1, 24, CharSize::Large}, {"narrow", 420, 0, 12, CharSize::Normal},
+        {"flat", 1280, 0, 0, CharSize::Normal},
+        {"deep snow", 1280, 0, 24, CharSize::Normal},
+        {"second monitor", 1280, 1, 24, CharSize::Large},
+        {"narrow", 420, 0, 12, CharSize::Normal},
         {"wide", 2600, 1, 12, CharSize::Small},
+        {"left of the fire", 1920, 0, 12, CharSize::Normal, 1200},
+        {"right of the fire", 1920, 0, 0, CharSize::Large, 900},
     };
     for (const Stage& stage : stages) {
         for (int scene = 0; scene < scene_count; ++scene) {
@@ -264,6 +287,7 @@ TEST(Scenes, PlayToTheEndOnAnyGround) {
                     company.companions > 2 ? std::array{0.95f, 0.9f, 0.8f} : std::array{0.3f, 0.7f, 0.0f};
                 for (size_t i = 0; i < company.companions; ++i) desktop.stand(i, left + places.at(i) * stage.width);
                 if (company.fox) desktop.bring_fox(left + 0.5f * stage.width);
+                if (stage.campfire > 0) desktop.light_fire(stage.campfire);
                 ASSERT_TRUE(desktop.start(scene)) << where;
                 if (!desktop.director().scene->uses_fox) desktop.settings.fox_on = false;  // only costs time
                 EXPECT_LT(play(desktop, where), 45) << where;
@@ -518,22 +542,43 @@ TEST(Stage, TracksFollowTheSnow) {
     }
 }
 
-TEST(Stage, LeavesRoomForTheIcons) {
+TEST(Stage, LeavesRoomForIconsAndCampfire) {
     struct Case {
         float width;
         float icons;
+        float campfire;
         float stage;
     };
-    for (const Case& now : {Case{500, 300, 500}, Case{1000, 300, 700}, Case{600, 300, 420}, Case{300, 0, 360}}) {
+    for (const Case& now :
+         {Case{500, 300, 0, 500}, Case{1000, 300, 0, 700}, Case{600, 300, 0, 420}, Case{300, 0, 0, 360},
+          Case{1000, 300, 200, 700}, Case{1000, 300, 450, 536}, Case{1000, 300, 900, 586}, Case{1000, 300, 650, 700}}) {
         Desktop desktop(now.width);
         desktop.world.icon_band = now.icons;
+        if (now.campfire > 0) desktop.light_fire(now.campfire);
         desktop.stand(0, 0.4f * now.width);
         desktop.stand(1, 0.8f * now.width);
         ASSERT_TRUE(desktop.start(0));
         const StageFrame stage(desktop.world);
         uint32_t rng = 1;
-        EXPECT_NEAR(stage.context(rng, 0).stage_width, now.stage, 0.5f) << now.width;
+        EXPECT_NEAR(stage.context(rng, 0).stage_width, now.stage, 0.5f) << now.width << ", " << now.campfire;
     }
+}
+
+TEST(Stage, TheCoachComesFromBeyondTheMonitor) {
+    constexpr int race = 23;
+    Desktop desktop;
+    desktop.drift(24);
+    desktop.stand(0, 300);
+    desktop.stand(1, 500);
+    desktop.light_fire(800);
+    ASSERT_TRUE(desktop.start(race));
+    desktop.step();
+    EXPECT_GT(desktop.director().props.front().as<stage::CoachBear>().x, 1280);
+    for (int i = 0; i < 30; ++i) desktop.step();
+    const Prop& coach = desktop.director().props.front();
+    const float x = coach.as<stage::CoachBear>().x;
+    EXPECT_GT(x, 800) << "still beyond the stage";
+    EXPECT_NEAR(coach.y, ground_at(desktop.world, x), 1);
 }
 
 TEST(Scenes, SuitTheWeather) {

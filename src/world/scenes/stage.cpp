@@ -8,7 +8,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Where scenes play: a monitor with at least two companions, beside the desktop icons.
+// Where scenes play: a monitor with at least two companions, beside the desktop icons and the campfire.
 
 namespace {
 
@@ -20,20 +20,16 @@ void lay_out_stage(World& world, size_t strip) {
     constexpr float room_for_scene = 420;
     world.visitor_strips[VisitorStrip::Stage] = strip;
     const size_t index = visitor_strip(world, VisitorStrip::Stage);
-    const float width = strip_frame(world, index).width;
+    const auto [left, width, ground] = strip_frame(world, index);
     const float icons = icon_band_on_strip_index(world, index);
     world.stage_margin = width < narrowest ? 0 : clamp_to(icons, 0, width - room_for_scene);
-}
+    world.stage_end_margin = 0;
 
-// Its ground is the snow in its middle.
-StripFrame stage_area(const World& world) {
-    constexpr float narrowest = 360;
-    const size_t index = visitor_strip(world, VisitorStrip::Stage);
-    const StripFrame strip = strip_frame(world, index);
-    StripFrame stage{strip.left + world.stage_margin, std::max(strip.width - world.stage_margin, narrowest),
-                     strip.ground_y};
-    if (strip_pile(world, index)) stage.ground_y = ground_at(world, stage.left + stage.width / 2);
-    return stage;
+    const Span whole{left + world.stage_margin, left + width};
+    const Span roomier = beside_campfire(world, whole, (whole.x0 + whole.x1) / 2);
+    if (roomier.x1 - roomier.x0 < room_for_scene * unit_scale(world)) return;
+    world.stage_margin = roomier.x0 - left;
+    world.stage_end_margin = whole.x1 - roomier.x1;
 }
 
 // Milliseconds as a start for its chances.
@@ -105,6 +101,16 @@ void tread_snow(World& world, float dt) {
 
 }  // namespace
 
+StripFrame stage_area(const World& world) {
+    constexpr float narrowest = 360;
+    const size_t index = visitor_strip(world, VisitorStrip::Stage);
+    const StripFrame strip = strip_frame(world, index);
+    const float width = strip.width - world.stage_margin - world.stage_end_margin;
+    StripFrame stage{strip.left + world.stage_margin, std::max(width, narrowest), strip.ground_y};
+    if (strip_pile(world, index)) stage.ground_y = ground_at(world, stage.left + stage.width / 2);
+    return stage;
+}
+
 StageFrame::StageFrame(World& owner)
     : world(owner), scale(unit_scale(owner)), first_particle(owner.particles.size()), places(owner.companions.size()) {
     const StripFrame stage = stage_area(world);
@@ -117,7 +123,9 @@ StageFrame::StageFrame(World& owner)
 
     for (size_t i = 0; i < places.size(); ++i) {
         Pet& pet = world.companions[i];
-        places[i] = {pet.active, pet.active && (is_here(pet.x) || (director.running() && pet.in_scene))};
+        const bool may_act =
+            director.running() ? pet.in_scene || is_here(pet.x) : is_here(pet.x) && !in_campfire(world, pet.x);
+        places[i] = {pet.active, pet.active && may_act};
         if (places[i].moved) {
             enter(pet);
         } else if (!director.running()) {
@@ -164,7 +172,7 @@ StageFrame::~StageFrame() {
         particle.vx *= scale;
         particle.vy *= scale;
     }
-    if (!world.scene_director.running()) world.stage_margin = 0;
+    if (!world.scene_director.running()) world.stage_margin = world.stage_end_margin = 0;
 }
 
 // How much lower the snow lies there than in the middle of the stage.
@@ -222,7 +230,8 @@ void StageFrame::leave(Pet& pet) const {
 
 SceneContext StageFrame::context(uint32_t& rng, float dt) const {
     const Span desktop{-left / scale, (world.world_width - left) / scale};
-    return {world.particles, world.sound_cues, rng, dt, width / scale, ground_y / scale, desktop};
+    return {world.particles, world.sound_cues, rng, dt, width / scale, ground_y / scale, world.stage_end_margin / scale,
+            desktop};
 }
 
 void run_scene_step(World& world, float dt, const Settings& settings) {

@@ -13,6 +13,7 @@
 #include <vector>
 
 struct World;
+struct StripFrame;
 
 // Inside a scene everything is in stage px: from the left edge of the stage, at character scale 1.
 struct SceneContext {
@@ -21,8 +22,9 @@ struct SceneContext {
     uint32_t& rng;
     float dt = 0;
     float stage_width = 0;
-    float ground_y = 0;  // feet line
-    Span desktop{};      // from end to end, with all monitors
+    float ground_y = 0;    // feet line
+    float end_margin = 0;  // from the stage's right end to that of the monitor
+    Span desktop{};        // from end to end, with all monitors
 };
 
 // A story that companions act out together.
@@ -64,6 +66,8 @@ inline constexpr int scene_count = 24;
 const char* scene_display_name(unsigned index);
 bool scene_allowed_in_weather(int index, WeatherEffect weather);
 
+// A part of a monitor, beside the desktop icons and the campfire. Its ground is the snow in its middle.
+StripFrame stage_area(const World& world);
 void run_scene_step(World& world, float dt, const Settings& settings);
 void start_scene_now(World& world);
 

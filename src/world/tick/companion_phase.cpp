@@ -75,6 +75,19 @@ bool is_on_stage(const World& world, const Pet& pet) {
     return pet.in_scene && world.scene_director.running();
 }
 
+// Whoever plays or acts doesn't fly off the ground that is meant for it. To the stage they come from elsewhere.
+StripFrame area_of(const World& world, const Pet& pet) {
+    if (pet.in_group_play) {
+        const GroundExtent ground = ground_extent(world, pet.x, 1);
+        return {ground.x0, ground.x1 - ground.x0, ground.ground};
+    }
+    if (!is_on_stage(world, pet)) return strip_frame(world, nearest_strip(world, pet.x));
+    const StripFrame stage = stage_area(world);
+    const float edge = pet_left_end * unit_scale(world);
+    const bool has_come = pet.x >= stage.left + edge && pet.x <= stage.left + stage.width - edge;
+    return has_come ? stage : strip_frame(world, visitor_strip(world, VisitorStrip::Stage));
+}
+
 // The tops as a companion at x finds them, with their snow.
 std::vector<SurfaceSpan> snowy_tops(const World& world, std::span<const SurfaceSpan> tops, float x) {
     const float scale = unit_scale(world);
@@ -120,9 +133,7 @@ void update_companion(World& world, const StepContext& step, size_t index) {
     const bool rested = rests_on_ground(pet) && pet.y > 0 && std::fabs(pet.y - ground) < 3 * unit_scale(world);
     const std::optional<float> seat = is_held_by_fire(world, index) ? std::optional(pet.x) : std::nullopt;
 
-    const size_t strip =
-        is_on_stage(world, pet) ? visitor_strip(world, VisitorStrip::Stage) : nearest_strip(world, pet.x);
-    update_in(world, step, pet, strip_frame(world, strip), ground);
+    update_in(world, step, pet, area_of(world, pet), ground);
 
     if (seat) {
         pet.x = *seat;
@@ -163,13 +174,10 @@ void settle_plaything(World& world) {
 
 void play_together(World& world, const StepContext& step) {
     const float to_unit = 1 / unit_scale(world);
+    const auto span_of = [](const GroundExtent& extent) { return StageSpan{extent.x0, extent.x1, extent.ground}; };
     std::vector<StageSpan> spans;
-    for (const GroundExtent& extent : collect_pet_ground_extents(world, to_unit)) {
-        spans.push_back({extent.x0, extent.x1, extent.ground});
-    }
-    const StripFrame strip = strip_frame(world, nearest_strip(world, world.fox.x));
-    const StageSpan fox_span{strip.left * to_unit, (strip.left + strip.width) * to_unit,
-                             ground_at(world, world.fox.x) * to_unit};
+    for (const GroundExtent& extent : collect_pet_ground_extents(world, to_unit)) spans.push_back(span_of(extent));
+    const StageSpan fox_span = span_of(ground_extent(world, world.fox.x, to_unit));
     std::vector<SurfaceSpan> windows = step.window_tops;
     for (SurfaceSpan& window : windows) {
         for (float* length : {&window.left, &window.right, &window.top, &window.bottom}) *length *= to_unit;

@@ -86,6 +86,19 @@ Span family_reach(const Penguin& leader, std::vector<WindowHandle>& windows) {
     return {reach.x0 - around, reach.x1 + around};
 }
 
+// Now and then they stop, but not while the family passes the campfire.
+void pass_campfire(const World& world, Penguin& leader) {
+    constexpr float row = 170;
+    const bool passes = world.campfire.enabled && std::fabs(leader.x - world.campfire.x) < row * unit_scale(world);
+    const auto walk_on = [&](Penguin& penguin) {
+        if (penguin.state != PenguinState::Walk || !(passes || in_campfire(world, penguin.x))) return;
+        penguin.state_time = std::max(penguin.state_time, 0.5f);
+        penguin.walk_time = std::max(penguin.walk_time, 0.5f);
+    };
+    walk_on(leader);
+    for (Penguin& chick : leader.followers) walk_on(chick);
+}
+
 // A held penguin stays on the screen and above the ground.
 Vec2 pointer_within_reach(const World& world, Vec2 pointer) {
     const Penguin& leader = world.penguin_leader;
@@ -262,6 +275,7 @@ void step_penguins(World& world, const StepContext& step) {
     const StripFrame strip = strip_frame(world, strip_number);
     const float scale = unit_scale(world);
     const Vec2 pointer = pointer_within_reach(world, step.pointer);
+    pass_campfire(world, leader);
 
     const UnitFrame frame(world, leader, strip.left);
     std::vector<WindowHandle> windows;

@@ -112,6 +112,7 @@ struct YetiStep {
     void chase();
     void play_with_snowballs();
     void warm_up();
+    bool in_campfire() const { return campfire_present && std::fabs(yeti.x - campfire_x) < 66; }
     float place_at_fire() const;
     void idle();
     void move();
@@ -261,7 +262,7 @@ void YetiStep::act() {
 
 void YetiStep::stroll() {
     walk(100, 6.8f);
-    if (!take_fish() && expired()) choose();
+    if (!take_fish() && expired() && !in_campfire()) choose();
 }
 
 // Somebody else's fish, out of the hole in the ice.
@@ -371,7 +372,7 @@ void YetiStep::play_with_snowballs() {
         yeti.facing = toward(yeti.x, target);
         throw_snowball(target);
     }
-    if (expired()) enter(Stroll, 3.5f);
+    if (expired() || in_campfire()) enter(Stroll, 3.5f);
 }
 
 float YetiStep::place_at_fire() const {

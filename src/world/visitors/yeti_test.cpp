@@ -62,6 +62,8 @@ TEST(Yeti, LivesOnHisMonitorAndLeavesAtItsEnd) {
         ASSERT_TRUE(yeti.x >= 48 && yeti.x <= 952);
         ASSERT_LE(yeti.y, place.ground_y);
         ASSERT_LT(std::fabs(yeti.x - before.x), 10);
+        const bool stays = yeti.mode >= YetiMode::Laugh && yeti.mode <= YetiMode::Rest;
+        ASSERT_TRUE(!stays || std::fabs(yeti.x - place.fire_x) > 60) << "in the campfire";
         ASSERT_LE(yeti.snowballs.size(), 12u);
         ASSERT_LE(yeti.bubbles.size(), 8u);
         for (size_t joint = 0; joint < shown.joints.size(); ++joint) {
