@@ -108,12 +108,34 @@ constexpr std::array<Glyph, 128> glyph_table = [] {
     return table;
 }();
 
-// The nearest letters that the font has for those from À to ſ, and a sharp s of its own.
+// The nearest letters that the font has for those from À to ſ. Some get their dots, and the sharp s is one of its own.
 constexpr char32_t first_accent = U'À';
 constexpr std::string_view without_accent =
     "AAAAAAACEEEEIIIIDNOOOOOxOUUUUYPsaaaaaaaceeeeiiiidnooooo/ouuuuypy"
     "AaAaAaCcCcCcCcDdDdEeEeEeEeEeGgGgGgGgHhHhIiIiIiIiIiIiJjKkkLlLlLlL"
     "lLlNnNnNnnNnOoOoOoOoRrRrRrSsSsSsSsTtTtTtUuUuUuUuUuUuWwYyYZzZzZzs";
+constexpr const Glyph& plain_letter(char32_t accented) {
+    return glyph_table[static_cast<size_t>(without_accent[accented - first_accent])];
+}
+
+// Dots need two rows: a small letter has them free, a capital is so much lower.
+constexpr Glyph with_dots(const Glyph& letter) {
+    constexpr std::array<size_t, 5> low_capital{0, 1, 3, 4, 6};
+    const bool is_small = letter.rows[1] == 0;
+    Glyph dotted = letter;
+    dotted.rows[0] = letter.advance > 3 ? 0x0A : 0x14;
+    dotted.rows[1] = 0;
+    for (size_t i = 0; i < low_capital.size() && !is_small; ++i) dotted.rows[i + 2] = letter.rows[low_capital[i]];
+    return dotted;
+}
+
+constexpr std::u32string_view dotted = U"ÄËÏÖÜäëïöüÿ";
+constexpr std::array<Glyph, dotted.size()> dotted_letters = [] {
+    std::array<Glyph, dotted.size()> letters{};
+    for (size_t i = 0; i < dotted.size(); ++i) letters[i] = with_dots(plain_letter(dotted[i]));
+    return letters;
+}();
+
 constexpr char32_t sharp_s = U'ß';
 constexpr Glyph sharp_s_glyph{{0x0C, 0x12, 0x12, 0x16, 0x11, 0x11, 0x16, 0x10, 0x00}, 5};
 
@@ -340,9 +362,8 @@ void draw_ready(const PixelBuffer& target, char32_t character, const Glyph& glyp
 const Glyph& pixel_glyph(char32_t character) {
     static constexpr Glyph unknown;
     if (character == sharp_s) return sharp_s_glyph;
-    if (character >= first_accent && character < first_accent + without_accent.size()) {
-        return glyph_table[static_cast<size_t>(without_accent[character - first_accent])];
-    }
+    if (const size_t i = dotted.find(character); i != dotted.npos) return dotted_letters[i];
+    if (character >= first_accent && character < first_accent + without_accent.size()) return plain_letter(character);
     return character < glyph_table.size() ? glyph_table[character] : unknown;
 }
 

@@ -33,7 +33,7 @@ TEST(PixelFont, TextIsAsWideAsItsGlyphsWithoutAGapAtTheEnd) {
 }
 
 TEST(PixelFont, ShowsLettersThatItLacksAsTheirNearestOnes) {
-    for (const auto& [text, plain] : {std::pair{"Öömÿ", "Oomy"}, {"Łódź, Æœ", "Lodz, Ao"}, {"ſ×ČžŰ", "sxCzU"}}) {
+    for (const auto& [text, plain] : {std::pair{"Ôõmý", "Oomy"}, {"Łódź, Æœ", "Lodz, Ao"}, {"ſ×ČžŰ", "sxCzU"}}) {
         TestFrame frame(80, 16);
         TestFrame expected(80, 16);
         draw_text(frame.buffer, text, {2, 6}, 1.0f, 1.0f, white, 1.0f);
@@ -41,6 +41,20 @@ TEST(PixelFont, ShowsLettersThatItLacksAsTheirNearestOnes) {
         EXPECT_EQ(frame.pixels, expected.pixels) << text;
     }
     EXPECT_FLOAT_EQ(measure_text("ß", 1), 5);
+}
+
+TEST(PixelFont, LettersKeepTheirDots) {
+    for (const char* letter : {"Ä", "Ë", "Ï", "Ö", "Ü", "ä", "ë", "ï", "ö", "ü", "ÿ"}) {
+        TestFrame frame(16, 16);
+        draw_text(frame.buffer, letter, {2, 6.5f}, 1.0f, 1.0f, white, 1.0f);
+        int dots = 0;
+        for (int x = 0; x < 16; ++x) {
+            dots += frame.alpha(x, 3) == 255;
+            EXPECT_EQ(frame.alpha(x, 4), 0) << letter;
+        }
+        EXPECT_EQ(dots, 2) << letter;
+        EXPECT_GT(ink(frame), 8) << letter;
+    }
 }
 
 TEST(PixelFont, SmallTextLightsWholeCells) {
