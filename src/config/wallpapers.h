@@ -39,8 +39,9 @@ bool is_seasonal_wallpaper_path(std::string_view path);
 
 bool season_has_wallpaper(WeatherEffect season);
 
-// The text to show when it worked.
+// The text to show when it worked, and the one for when it didn't.
 std::optional<std::string> apply_wallpaper(WeatherEffect season, uint32_t index);
+inline constexpr std::string_view wallpaper_stays = "The wallpaper can't be changed here; installing feh may help";
 
 // Saves the settings itself.
 void remember_original_wallpaper(Settings& settings);

@@ -130,22 +130,25 @@ void import_preset(Panel& panel, Settings& settings, time_point now) {
     if (imported) follow_season(panel, settings, before);
 }
 
-void show_wallpaper(Panel& panel, Settings& settings, size_t index) {
+void show_wallpaper(Panel& panel, Settings& settings, size_t index, time_point now) {
     const auto season = static_cast<size_t>(settings.season);
     const size_t count = season_wallpapers(settings.season).size();
     if (season >= settings.wallpaper_idx.size() || index >= count) return;
     remember_original_wallpaper(settings);
-    if (!apply_wallpaper(settings.season, static_cast<uint32_t>(index))) return;
+    if (!apply_wallpaper(settings.season, static_cast<uint32_t>(index))) {
+        panel.status = {std::string(wallpaper_stays), true, now};
+        return;
+    }
     settings.wallpaper_idx[season] = static_cast<uint32_t>((index + 1) % count);
     panel.wallpapers_available = true;
 }
 
-void show_next_wallpaper(Panel& panel, Settings& settings) {
+void show_next_wallpaper(Panel& panel, Settings& settings, time_point now) {
     panel.wallpapers_available = season_has_wallpaper(settings.season);
     const size_t count = season_wallpapers(settings.season).size();
     if (!panel.wallpapers_available || count == 0) return;
     const uint32_t next = settings.wallpaper_idx[static_cast<size_t>(settings.season) % weather_count];
-    show_wallpaper(panel, settings, present_wallpaper(wallpaper_search_dirs(), settings.season, next) % count);
+    show_wallpaper(panel, settings, present_wallpaper(wallpaper_search_dirs(), settings.season, next) % count, now);
 }
 
 void aim_focus_timer(Panel& panel, time_point now) {
@@ -369,10 +372,10 @@ ClickResult click_control(Panel& panel, Settings& settings, const PanelHitRegion
             settings.char_size = static_cast<CharSize>(region.index);
             break;
         case ControlKind::ApplyWallpaper:
-            show_next_wallpaper(panel, settings);
+            show_next_wallpaper(panel, settings, now);
             break;
         case ControlKind::WallpaperThumb:
-            show_wallpaper(panel, settings, region.index);
+            show_wallpaper(panel, settings, region.index, now);
             break;
         case ControlKind::RestoreWallpaper:
             restore_original_wallpaper(settings);

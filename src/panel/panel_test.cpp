@@ -9,6 +9,7 @@
 
 #include <chrono>
 #include <cmath>
+#include <cstdlib>
 #include <functional>
 #include <map>
 
@@ -307,6 +308,20 @@ TEST_F(PanelTest, AResetTakesTwoClicksInARow) {
     EXPECT_EQ(settings.pause_hotkey, "Ctrl+Alt+Q");
     EXPECT_EQ(panel.pending_actions.back().shortcut, Hotkey::parse("Ctrl+Alt+P"));
     EXPECT_EQ(taken_actions(), (std::vector{Action::SetSeason, Action::SetShortcut}));
+}
+
+// On a desktop that nobody can ask, and without feh.
+TEST_F(PanelTest, SaysThatTheWallpaperStays) {
+    const std::string programs = std::getenv("PATH");
+    setenv("PATH", folder.path("").c_str(), 1);
+    unsetenv("XDG_CURRENT_DESKTOP");
+    for (const ControlKind kind : {ControlKind::ApplyWallpaper, ControlKind::WallpaperThumb}) {
+        panel.status.reset();
+        click(kind);
+        EXPECT_TRUE(panel.status && panel.status->is_error);
+    }
+    EXPECT_EQ(settings.wallpaper_idx, Settings{}.wallpaper_idx);
+    setenv("PATH", programs.c_str(), 1);
 }
 
 TEST_F(PanelTest, CapturesAShortcut) {

@@ -137,7 +137,11 @@ void change_wallpaper(App& app) {
     remember_original_wallpaper(settings);
     uint32_t& next = settings.wallpaper_idx[static_cast<size_t>(season)];
     const uint32_t index = present_wallpaper(wallpaper_search_dirs(), season, next);
-    if (apply_wallpaper(season, index)) next = static_cast<uint32_t>((index + 1) % count);
+    if (apply_wallpaper(season, index)) {
+        next = static_cast<uint32_t>((index + 1) % count);
+    } else if (app.tray) {
+        app.tray->show_message("Quillaby", wallpaper_stays);
+    }
     save_settings(settings);
 }
 
