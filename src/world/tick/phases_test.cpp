@@ -1,10 +1,12 @@
 #include "world/test_desk.h"
 
+#include "base/num.h"
 #include "world/queries.h"
 #include "world/visitors/visits.h"
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cmath>
 
 TEST(IceBrush, DrawsALedgeWithIciclesWhereTheyWereDrawn) {
@@ -122,6 +124,20 @@ TEST(Confetti, LiesOnTheSnowThatGrows) {
         desk.tick(8);
         ASSERT_EQ(world.particles.size(), 1u);
         EXPECT_EQ(world.particles[0].y, ground_at(world, 900));
+    }
+}
+
+TEST(WindowSnow, FallsAllAlongTheTopThatAWindowLoses) {
+    TestDesk desk({{1, 0, 60, 1920, 1040}});
+    TestDesk::lay_snow(desk.world.window_piles.at(1), 60);
+    desk.windows = {{1, 600, 200, 1200, 800}};
+    desk.tick(2);
+    std::array<int, 16> falling{};
+    for (const Particle& flake : desk.world.particles)
+        ++falling.at(static_cast<size_t>(clamp_to(flake.x / 120, 0, 15)));
+    for (size_t part = 0; part < falling.size(); ++part) {
+        const bool is_lost = part < 5 || part > 9;
+        EXPECT_TRUE(falling.at(part) > 40 || !is_lost) << part;
     }
 }
 

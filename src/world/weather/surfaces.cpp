@@ -132,11 +132,16 @@ void remember_snow(World& world, WindowHandle window, const Pile& pile) {
     world.forgotten_windows.push_back({window, pile.width, world.world_time + remembered_time, pile.heights});
 }
 
-// All the snow of a closed window falls, thinned out when there are many particles already.
+// Of so many flakes; there may be many particles already.
+float share_that_falls(const World& world, float flakes) {
+    const float room = std::max(1200.0f - static_cast<float>(world.particles.size()), 16.0f);
+    return std::min(1.0f, room / std::max(flakes, 1.0f));
+}
+
+// All the snow of a closed window falls.
 void drop_window_snow(World& world, WindowHandle window, const Pile& pile, float sum) {
     constexpr float snow_per_flake = 3.5f;
-    const float room = std::max(1200.0f - static_cast<float>(world.particles.size()), 16.0f);
-    const float share = std::min(1.0f, room / std::max(sum / snow_per_flake, 1.0f));
+    const float share = share_that_falls(world, sum / snow_per_flake);
     for (size_t i = 0; i < pile.heights.size(); ++i) {
         const float height = pile.heights[i];
         if (height <= 0.6f) continue;
@@ -177,12 +182,17 @@ void drop_gone_windows(World& world, const Settings& settings) {
     }
 }
 
-void resize_window_snow(World& world, const WindowRect& window, const Rect& last) {
+void resize_window_snow(World& world, const WindowRect& window) {
     const float width = window.right - window.left;
     if (const auto found = world.window_piles.find(window.handle); found != world.window_piles.end()) {
-        const float direction = window.left != last.x0 ? -1.0f : 1.0f;
-        for (const ShedSnow& piece : found->second.shed_outside(window.left, window.top, width)) {
-            const int count = std::max(to_whole<int>(std::ceil(piece.height / 1.6f)), 2);
+        const std::vector<ShedSnow> pieces = found->second.shed_outside(window.left, window.top, width);
+        const auto flakes_of = [](const ShedSnow& piece) { return std::max(std::ceil(piece.height / 1.6f), 2.0f); };
+        float flakes = 0;
+        for (const ShedSnow& piece : pieces) flakes += flakes_of(piece);
+        const float share = share_that_falls(world, flakes);
+        for (const ShedSnow& piece : pieces) {
+            const float direction = piece.x < window.left ? -1.0f : 1.0f;
+            const int count = to_whole<int>(std::floor(flakes_of(piece) * share + rng_unit()));
             for (int k = 0; k < count; ++k) {
                 const float later = 45.0f * static_cast<float>(k) / static_cast<float>(count);
                 shed_flake(world, {piece.x + between(-2, 2), piece.y - rng_unit() * piece.height},
@@ -287,7 +297,7 @@ void follow_window(World& world, const WindowRect& window, const Settings& setti
         restore_snow(world, window.handle, pile);
         world.window_piles.insert_or_assign(window.handle, std::move(pile));
     } else if (std::fabs(width - (last.x1 - last.x0)) > 0.5f) {
-        resize_window_snow(world, window, last);
+        resize_window_snow(world, window);
     } else if (std::fabs(window.left - last.x0) > 0.4f || std::fabs(window.top - last.y0) > 0.4f) {
         carry_window_snow(world, window, last, settings);
     } else {
