@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <limits>
 
 namespace {
@@ -139,6 +140,17 @@ TEST_F(Queries, SignsAndLightsHangWhereTheyAreSeen) {
     EXPECT_EQ(light_string(world, windows).x0, 1218);
     EXPECT_EQ(light_string(world, {}).y, 140);
     EXPECT_EQ(open_sky(world), (Rect{960, 130, 1920, 1040}));
+
+    // Beside a higher monitor they still hang on their own window, where nothing covers it.
+    world.strips = {monitor(960, 400, 1920, 1480, 1480), monitor(0, 0, 960, 1080, 1080)};
+    Pile& snow = world.window_piles.insert_or_assign(1, Pile::new_window(200, 150, 400, 1)).first->second;
+    std::fill(snow.blocked.begin() + 20, snow.blocked.begin() + 60, 1);
+    const LightString lights = light_string(world, windows);
+    EXPECT_EQ(lights.y, 154);
+    EXPECT_NEAR(lights.x0, 200 + 60 * Pile::column_width + 18, 0.1f);
+    EXPECT_EQ(lights.x1, 582);
+    std::fill(snow.blocked.begin(), snow.blocked.end() - 40, 1);
+    EXPECT_EQ(light_string(world, windows).x0, 1218) << "on the next one";
 }
 
 TEST_F(Queries, RaisedSurfacesAreThoseInTheOpen) {

@@ -6,8 +6,10 @@
 #include <algorithm>
 #include <cmath>
 
-Rect open_sky(const World& world) {
-    const MonitorStrip& strip = world.strips[first_open_strip(world)];
+namespace {
+
+// Below the panels along its top.
+Rect sky_of(const World& world, const MonitorStrip& strip) {
     Rect sky{strip.x0, strip.y0, strip.x1, strip.ground};
     for (const Rect& panel : world.covered) {
         const bool above = panel.y0 <= strip.y0 && panel.y1 > strip.y0 && panel.y1 < (strip.y0 + strip.y1) / 2;
@@ -16,17 +18,42 @@ Rect open_sky(const World& world) {
     return sky;
 }
 
+// The longest part of a top that no nearer window covers: snow would stay there.
+Span open_part(const World& world, const SurfaceSpan& top) {
+    const auto found = world.window_piles.find(top.handle);
+    if (found == world.window_piles.end()) return {top.left, top.right};
+    const std::vector<uint8_t>& blocked = found->second.blocked;
+    Span longest{top.left, top.left};
+    for (size_t from = 0, i = 0; i <= blocked.size(); ++i) {
+        if (i < blocked.size() && !blocked[i]) continue;
+        const auto x_of = [&](size_t column) { return top.left + Pile::column_width * static_cast<float>(column); };
+        const Span part{x_of(from), std::min(x_of(i), top.right)};
+        if (part.x1 - part.x0 > longest.x1 - longest.x0) longest = part;
+        from = i + 1;
+    }
+    return longest;
+}
+
+}  // namespace
+
+Rect open_sky(const World& world) {
+    return sky_of(world, world.strips[first_open_strip(world)]);
+}
+
 Vec2 LightString::at(float way) const {
     return {x0 + std::max(x1 - x0, 60.0f) * way, y + 11 * std::sin(pi * way)};
 }
 
 LightString light_string(const World& world, const std::vector<SurfaceSpan>& anchors) {
-    const auto is_seen = [&](const SurfaceSpan& anchor) {
-        const std::optional<size_t> strip = strip_under(world.strips, (anchor.left + anchor.right) / 2);
-        return strip && !world.strips[*strip].excluded;
-    };
+    constexpr float shortest = 140;
+    for (const SurfaceSpan& anchor : anchors) {
+        const Span part = open_part(world, anchor);
+        const std::optional<size_t> strip = strip_under(world.strips, (part.x0 + part.x1) / 2);
+        const bool has_room = part.x1 - part.x0 >= std::min(anchor.right - anchor.left, shortest);
+        if (!has_room || !strip || world.strips[*strip].excluded) continue;
+        const float highest = sky_of(world, world.strips[*strip]).y0 + 10;
+        return {part.x0 + 18, part.x1 - 18, std::max(anchor.top + 4, highest)};
+    }
     const Rect sky = open_sky(world);
-    const auto highest = std::ranges::find_if(anchors, is_seen);
-    if (highest == anchors.end()) return {sky.x0 + 28, std::max(sky.x1 - 28, sky.x0 + 120), sky.y0 + 10};
-    return {highest->left + 18, highest->right - 18, std::max(highest->top + 4, sky.y0 + 10)};
+    return {sky.x0 + 28, std::max(sky.x1 - 28, sky.x0 + 120), sky.y0 + 10};
 }
