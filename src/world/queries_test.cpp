@@ -129,6 +129,17 @@ TEST_F(Queries, ABubbleChangesSidesAtTheEdge) {
     EXPECT_EQ(clamp_point_in_rect(5, 5, 5, 0, 10, 0, 10, 16, 16, 14), (Vec2{16, 16}));
 }
 
+TEST_F(Queries, TheCampfireDividesTheGround) {
+    world.campfire.enabled = true;
+    world.campfire.x = 900;
+    EXPECT_EQ(ground_extent(world, 850, 1).x1, 886);
+    EXPECT_EQ(ground_extent(world, 950, 0.5f).x0, 457);
+    EXPECT_EQ(ground_extent(world, 950, 0.5f).x1, 960);
+    EXPECT_TRUE(in_campfire(world, 930) && !in_campfire(world, 940));
+    world.campfire.enabled = false;
+    EXPECT_EQ(ground_extent(world, 850, 1).x1, 1920);
+}
+
 TEST_F(Queries, SignsAndLightsHangWhereTheyAreSeen) {
     world.strips = {monitor(0, 0, 960, 1080, 1080), monitor(960, 100, 1920, 1080, 1040)};
     world.covered = {{960, 100, 1920, 130}, {960, 1000, 1200, 1080}};

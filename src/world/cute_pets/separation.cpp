@@ -58,6 +58,7 @@ std::optional<Standing> find_place(const World& world, const StepContext& step, 
     if (!pet.active || pet.carried || stays(pet) || !std::isfinite(pet.x) || pet.action > PetAction::Skid) {
         return std::nullopt;
     }
+    if (in_campfire(world, pet.x)) return std::nullopt;  // on its way out it passes whoever sits there
     const float scale = unit_scale(world);
     Standing place{.pet = index, .strip = nearest_strip(world, pet.x), .x = pet.x, .target = pet.x};
     place.width = companion_profile(pet.species).personal_width * scale;
