@@ -1,5 +1,6 @@
 #include "base/num.h"
 #include "base/random.h"
+#include "world/cute_pets/behaviour.h"
 #include "world/cute_pets/spacing.h"
 #include "world/ground_things.h"
 #include "world/queries.h"
@@ -13,10 +14,11 @@
 
 namespace {
 
-constexpr float seat_width = 34;  // unit px to each side
-constexpr float seated = 4;       // s, as long as nothing else comes up
-constexpr float pause = 12;       // s until the next sitting
-constexpr float ring_outer = 68;  // unit px from the fire
+constexpr float seat_width = 34;    // unit px to each side
+constexpr float seated = 4;         // s, as long as nothing else comes up
+constexpr float pause = 12;         // s until the next sitting
+constexpr float nearest_seat = 50;  // unit px from the fire
+constexpr float ring_outer = 68;
 constexpr float near_fire = 86;
 constexpr float walking_speed = 110;
 
@@ -43,7 +45,7 @@ struct Ring {
     }
 
     std::optional<Seat> find_seat(float side) const {
-        for (const float way : {50.0f, -50.0f, 122.0f, -122.0f}) {
+        for (const float way : {nearest_seat, -nearest_seat, 122.0f, -122.0f}) {
             const float x = fire_x + way * scale * side;
             if (x >= low && x <= high && is_free(x)) return Seat{x, x < fire_x ? -1.0f : 1.0f};
         }
@@ -52,19 +54,21 @@ struct Ring {
 
     // Out of the fire, whoever sits there.
     Seat way_out(float side) const {
-        const float x = fire_x + 50 * scale * side;
-        return x >= low && x <= high ? Seat{x, side} : Seat{fire_x - 50 * scale * side, -side};
+        const float x = fire_x + nearest_seat * scale * side;
+        return x >= low && x <= high ? Seat{x, side} : Seat{fire_x - nearest_seat * scale * side, -side};
     }
 };
 
 Ring find_ring(const World& world) {
-    constexpr float edge = 22;
     Ring ring{.fire_x = world.campfire.x, .scale = unit_scale(world)};
     ring.fire_y = ground_at(world, ring.fire_x);
     const size_t strip_number = nearest_strip(world, ring.fire_x);
     const StripFrame strip = strip_frame(world, strip_number);
+    const float edge = pet_left_end * ring.scale;
     ring.high = strip.left + strip.width - edge;
-    ring.low = std::min(strip.left + icon_band_on_strip_index(world, strip_number) + edge, ring.high);
+    ring.low = strip.left + icon_band_on_strip_index(world, strip_number) + edge;
+    const bool among_icons = ring.fire_x - nearest_seat * ring.scale < ring.low;  // and so are its seats
+    if (among_icons) ring.low = std::min(strip.left + edge, ring.high);
 
     const float reach = 120 * ring.scale;
     if (world.yeti.active && std::fabs(world.yeti.x - ring.fire_x) < reach) ring.take(world.yeti.x, 48);

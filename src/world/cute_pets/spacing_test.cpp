@@ -1,4 +1,5 @@
 #include "world/cute_pets/spacing.h"
+#include "world/queries.h"
 #include "world/test_desk.h"
 #include "world/tick/tick.h"
 
@@ -308,4 +309,22 @@ TEST_F(Company, GatherAtTheCampfire) {
         EXPECT_GT((1000 - pet(i).x) * pet(i).facing, 0) << i;
     }
     EXPECT_GT(pet(2).x, 1084);  // no seat left
+}
+
+// At the ends of the monitor and among the desktop icons, and whoever stands in the way.
+TEST_F(Company, LeaveTheCampfireWhereverItBurns) {
+    world.campfire.enabled = world.strips[0].primary = true;
+    world.icon_band = 240;
+    for (const float fire : {60.0f, 180.0f, 280.0f, 1000.0f, 1860.0f}) {
+        const float inward = fire < 960 ? 1.0f : -1.0f;
+        world.campfire.x = fire;
+        for (size_t i = 0; i < 3; ++i) pet(i).x = fire + 80 * static_cast<float>(i) * inward;
+        const auto live = [](World& desktop, StepContext& step) {
+            for (const auto phase : {spacing_phase, companion_phase, campfire_phase, separation_phase}) {
+                phase(desktop, step);
+            }
+        };
+        run(live, 3);
+        for (size_t i = 0; i < 3; ++i) EXPECT_FALSE(in_campfire(world, pet(i).x)) << fire << ", " << i;
+    }
 }
