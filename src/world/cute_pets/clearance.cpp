@@ -141,8 +141,8 @@ bool step_out(T& figure, float place, float scale, float dt) {
 }
 
 bool may_move(const Pet& pet, float scale) {
-    if (!pet.active || pet.carried || pet.busy() || pet.engaged() || pet.perch || pet.ground_override || pet.play ||
-        pet.red_dot_active || pet.stand_look_left > 0 || !std::isfinite(pet.x)) {
+    if (!pet.active || pet.carried || pet.busy() || pet.engaged() || pet.perch || pet.climb || pet.ground_override ||
+        pet.play || pet.red_dot_active || pet.stand_look_left > 0 || !std::isfinite(pet.x)) {
         return false;
     }
     if (pet.action == PetAction::Stand) return has_way(pet, pet.facing);  // else it waits to walk on
@@ -152,8 +152,6 @@ bool may_move(const Pet& pet, float scale) {
         case PetAction::Digging:
         case PetAction::Sliding:
         case PetAction::Bound:
-        case PetAction::Climb:
-        case PetAction::Perch:
         case PetAction::Tumble:
             return false;
         default:

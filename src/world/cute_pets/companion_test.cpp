@@ -189,15 +189,14 @@ TEST_F(Companion, ClimbsWhatItCanReach) {
         bool climbs;
     };
     for (const Case& c : {
-             Case{480, a_window, false, true},
-             Case{470, a_window, false, false},            // too far
-             Case{480, a_window, true, false},             // asleep on its feet
-             Case{480, {7, 500, 530, 500}, false, false},  // too narrow
-             Case{480, {7, 500, 900, 40}, false, false},   // too high
-             Case{480, {7, 500, 900, 670}, false, false},  // hardly a step
+             Case{480, a_window, false, true}, Case{470, a_window, false, false},  // too far
+             Case{480, a_window, true, false},                                     // asleep on its feet
+             Case{480, {7, 500, 530, 500}, false, false},                          // too narrow
+             Case{480, {7, 500, 900, 40}, false, false},                           // too high
+             Case{480, {7, 500, 900, 670}, false, false},                          // hardly a step
              Case{480, {7, nowhere, 900, 500}, false, false},
-             Case{480, {7, 500, 900, 400, 640}, false, true},   // a leap up to its lower end
-             Case{480, {7, 500, 900, 400, 600}, false, false},  // nothing to hold on to
+             Case{480, {7, 500, 900, 300, 490}, false, true},   // a leap up to its lower end
+             Case{480, {7, 500, 900, 300, 470}, false, false},  // nothing to hold on to
          }) {
         be(Species::Kitten, c.x);
         pet.night = c.night;
@@ -211,6 +210,55 @@ TEST_F(Companion, ClimbsWhatItCanReach) {
                                .cues = cues};
         EXPECT_EQ(start_climb(pet, around), c.climbs) << c.x << ", window " << c.window.left;
     }
+}
+
+TEST_F(Companion, LeapsToWindowsAboveIt) {
+    const SurfaceSpan high{7, 500, 900, 300, 500};
+    for (int i = 0; i < species_count; ++i) {
+        for (const float x : {485.0f, 515.0f, 885.0f, 915.0f}) {
+            windows = {high};
+            be(static_cast<Species>(i), x);
+            pet.action = PetAction::Stand;
+            std::vector<PetAction> poses;
+            float held_at = 0;
+            time_until([&] {
+                if (pet.climb && (poses.empty() || poses.back() != pet.action)) poses.push_back(pet.action);
+                if (pet.action == PetAction::Climb) held_at = std::max(held_at, pet.y);
+                return stands_on(7);
+            });
+            const std::vector<PetAction> whole_way{PetAction::Crouch, PetAction::Hop, PetAction::Climb,
+                                                   PetAction::Perch};
+            EXPECT_EQ(poses, whole_way) << i << " from " << x;
+            EXPECT_LT(held_at, high.bottom + 24) << "holds on to nothing";
+        }
+    }
+}
+
+// The window closes, or a treat is thrown.
+TEST_F(Companion, GivesUpALeapThatLeadsNowhere) {
+    const auto gather = [&] {
+        windows = {{7, 500, 900, 300, 500}};
+        be(Species::Kitten, 485);
+        time_until([&] { return pet.action == PetAction::Crouch && pet.climb; });
+        ASSERT_TRUE(pet.climb);
+    };
+    gather();
+    windows.clear();
+    run(0.1f);
+    EXPECT_EQ(pet.y, ground);
+    EXPECT_LT(pet.action, PetAction::Dangle);
+    EXPECT_FALSE(pet.climb);
+
+    gather();
+    pet.go_to(800);
+    EXPECT_FALSE(pet.climb);
+
+    gather();
+    time_until([&] { return pet.action == PetAction::Hop; });
+    run(0.2f);
+    windows.clear();
+    step();
+    EXPECT_EQ(pet.action, PetAction::Tumble);
 }
 
 TEST_F(Companion, VisitsAWindowAndComesDownAgain) {

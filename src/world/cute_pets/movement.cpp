@@ -11,9 +11,11 @@
 namespace {
 
 constexpr float gravity = 680;
-constexpr float tolerance = 6;   // px beyond a window's edge that still hold it
-constexpr float calm_move = 14;  // px a frame; a window that moves farther shakes it off
-constexpr float paw_reach = 20;  // above its feet
+constexpr float tolerance = 6;      // px beyond a window's edge that still hold it
+constexpr float calm_move = 14;     // px a frame; a window that moves farther shakes it off
+constexpr float paw_reach = 20;     // above its feet
+constexpr float leap_wait = 0.45f;  // s that it gathers itself for one
+constexpr PoseOverlay reared{PoseOverlayKind::Lean, 0, -0.8f, -0.3f, -1};  // up to where it leaps
 
 bool is_over(const SurfaceSpan& window, float x, float beyond) {
     return x >= window.left - beyond && x <= window.right + beyond;
@@ -88,19 +90,85 @@ float way_to_side(const Pet& pet, const SurfaceSpan& window) {
     return std::max(pet.y - paw_reach - window.bottom, 0.0f);
 }
 
+// Null when it can get onto none from here.
+const SurfaceSpan* window_to_climb(const Pet& pet, const PetSurroundings& around) {
+    constexpr float farthest_leap = 200;
+    float nearest = 24;
+    const SurfaceSpan* found = nullptr;
+    for (const SurfaceSpan& window : around.windows) {
+        const bool finite = std::isfinite(window.left) && std::isfinite(window.right) && std::isfinite(window.top);
+        if (!finite || window.is_ice() || window.right - window.left < 40 || window.top < 48 ||
+            window.top >= around.ground_y - 36) {
+            continue;
+        }
+        const float way = std::min(std::fabs(pet.x - window.left), std::fabs(pet.x - window.right));
+        if (way >= nearest || way_to_side(pet, window) > farthest_leap) continue;
+        nearest = way;
+        found = &window;
+    }
+    return found;
+}
+
+// Turns to the side of the window that is next to x.
+void choose_side(Pet& pet, const SurfaceSpan& window, float x) {
+    const bool on_left = std::fabs(x - window.left) <= std::fabs(x - window.right);
+    pet.climb = Climb{window.handle, on_left ? window.left : window.right, window.top};
+    pet.facing = on_left ? 1.0f : -1.0f;
+}
+
+// Low on the ground, its eyes on what it will hold on to.
+void gather_for_leap(Pet& pet, const PetSurroundings& around) {
+    constexpr float swing = 8;  // px that it rises past its hold
+    const SurfaceSpan* window = window_to_climb(pet, around);
+    if (!window) {
+        pet.climb.reset();
+        pet.look_at.reset();
+        pet.overlay_b = {};
+        pet.action = PetAction::Stand;
+        return;
+    }
+    choose_side(pet, *window, pet.x);
+    pet.look_at = Vec2{pet.climb->edge_x, window->bottom};
+    pet.anim_clock += 6.5f * around.dt;
+    pet.squash = 0.55f * (1 - pet.climb_pause / leap_wait);
+    count_down(pet.climb_pause, around.dt);
+    if (pet.climb_pause > 0) return;
+    pet.vy = -std::sqrt(2 * gravity * (way_to_side(pet, *window) + swing));
+    pet.action = PetAction::Hop;
+    pet.anim_clock = 1;  // at full stretch
+}
+
+void rise(Pet& pet, float dt) {
+    pet.y += (pet.vy + gravity * dt / 2) * dt;
+    pet.vy += gravity * dt;
+}
+
+// In an arc that ends where its paws reach the window.
+void leap_to_side(Pet& pet, const SurfaceSpan& window, const PetSurroundings& around) {
+    const float time_left = std::max(-pet.vy / gravity, around.dt);
+    pet.x += (pet.climb->edge_x - pet.x) * around.dt / time_left;
+    rise(pet, around.dt);
+    pet.anim_clock += 0.8f * around.dt;
+    if (pet.vy < 0 && way_to_side(pet, window) > 0) return;
+    pet.action = PetAction::Climb;
+    pet.overlay_b = {};
+}
+
 // Up the side of the window.
 void climb_side(Pet& pet, const SurfaceSpan& window, const PetSurroundings& around) {
     const Climb& side = *pet.climb;
     pet.mood = Mood::Curious;
-    pet.anim_clock += 11 * around.dt;
     pet.x += (side.edge_x - pet.x) * std::min(12 * around.dt, 1.0f);
     pet.look_at = Vec2{side.edge_x + 18 * pet.facing, side.top};
-    if (pet.vy < 0 && way_to_side(pet, window) > 0) {
-        pet.y += (pet.vy + gravity * around.dt / 2) * around.dt;
-        pet.vy += gravity * around.dt;
+    if (pet.vy != 0) {
+        // It has caught hold and still swings.
+        rise(pet, around.dt);
+        const float sunk = way_to_side(pet, window);
+        pet.y -= sunk;
+        if (sunk > 0) pet.vy = 0;
         return;
     }
-    pet.vx = pet.vy = 0;
+    pet.anim_clock += 11 * around.dt;
 
     const float height = std::max(around.ground_y - side.top, 0.0f);
     float speed = 115 * clamp_to(companion_profile(pet.species).pace, 0.75f, 1.35f);
@@ -209,38 +277,29 @@ void Pet::ride_window(std::span<const SurfaceSpan> windows, std::vector<Particle
 }
 
 bool is_climbing(const Pet& pet) {
-    return pet.climb && (pet.action == PetAction::Climb || pet.action == PetAction::Perch) && !pet.busy() &&
-           !pet.reacting();
+    if (!pet.climb || pet.busy() || pet.reacting()) return false;
+    switch (pet.action) {
+        case PetAction::Crouch:
+        case PetAction::Hop:
+        case PetAction::Climb:
+        case PetAction::Perch:
+            return true;
+        default:
+            return false;
+    }
 }
 
 bool start_climb(Pet& pet, const PetSurroundings& around) {
-    constexpr float farthest_leap = 50;
-    if (pet.night) return false;
-    float nearest = 24;
-    float leap = 0;
-    for (const SurfaceSpan& window : around.windows) {
-        const bool finite = std::isfinite(window.left) && std::isfinite(window.right) && std::isfinite(window.top);
-        if (!finite || window.is_ice() || window.right - window.left < 40 || window.top < 48 ||
-            window.top >= around.ground_y - 36) {
-            continue;
-        }
-        const float to_left = std::fabs(pet.x - window.left);
-        const float to_right = std::fabs(pet.x - window.right);
-        const float way = way_to_side(pet, window);
-        if (std::min(to_left, to_right) >= nearest || way > farthest_leap) continue;
-        nearest = std::min(to_left, to_right);
-        leap = way;
-        pet.climb = Climb{window.handle, to_right < to_left ? window.right : window.left, window.top};
-        pet.facing = to_right < to_left ? -1.0f : 1.0f;
-    }
-    if (nearest >= 24) return false;
-    pet.vx = 0;
-    pet.vy = leap > 0 ? -std::sqrt(2 * gravity * (leap + 6)) : 0;
+    const SurfaceSpan* window = pet.night ? nullptr : window_to_climb(pet, around);
+    if (!window) return false;
+    const bool leaps = way_to_side(pet, *window) > 0;
+    choose_side(pet, *window, pet.x);
+    pet.vx = pet.vy = 0;
     pet.hopping = false;
-    pet.climb_pause = 0;
-    pet.action = PetAction::Climb;
+    pet.climb_pause = leaps ? leap_wait : 0;
+    pet.action = leaps ? PetAction::Crouch : PetAction::Climb;
     pet.mood = Mood::Curious;
-    pet.overlay_b = {};
+    pet.overlay_b = leaps ? reared : PoseOverlay{};
     pet.beat_effect.reset();
     pet.beat_prop.reset();
     pet.look_at = Vec2{pet.climb->edge_x + 16 * pet.facing, pet.climb->top};
@@ -248,19 +307,23 @@ bool start_climb(Pet& pet, const PetSurroundings& around) {
 }
 
 void climb(Pet& pet, const PetSurroundings& around) {
+    if (pet.action == PetAction::Crouch) {
+        gather_for_leap(pet, around);
+        return;
+    }
     const SurfaceSpan* window = find_window(around.windows, pet.climb->window);
-    const bool leaps = pet.vy < 0;
-    if (!window || window->top <= 0 || (!leaps && way_to_side(pet, *window) > calm_move)) {
+    if (!window || window->top <= 0 || (pet.vy >= 0 && way_to_side(pet, *window) > calm_move)) {
         lose_window(pet, around.particles, around.cues);
         return;
     }
     // The window may have moved, and it along.
-    const bool on_left = std::fabs(pet.climb->edge_x - window->right) >= std::fabs(pet.climb->edge_x - window->left);
-    const float edge = on_left ? window->left : window->right;
-    pet.x += edge - pet.climb->edge_x;
-    pet.climb->edge_x = edge;
-    pet.climb->top = window->top;
-    pet.facing = on_left ? 1.0f : -1.0f;
+    const float edge = pet.climb->edge_x;
+    choose_side(pet, *window, edge);
+    if (pet.action == PetAction::Hop) {
+        leap_to_side(pet, *window, around);
+        return;
+    }
+    pet.x += pet.climb->edge_x - edge;
     if (pet.action == PetAction::Climb) {
         climb_side(pet, *window, around);
         return;

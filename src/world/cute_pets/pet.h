@@ -344,7 +344,7 @@ struct Pet {
     float perch_top = 0;                      // R
     float perch_time = 0;
     std::optional<Climb> climb;               // R X
-    float climb_pause = 0;                    // crouched on the edge, or lying knocked over
+    float climb_pause = 0;                    // crouched before a leap or on the edge, or lying knocked over
     float climb_cooldown = 0;
     std::optional<float> ground_override;     // a board, a sled, another's back. R
     float release_y = 0;                      // feet when last let go or launched. R

@@ -220,6 +220,7 @@ void Pet::go_to(float target) {
     if (!std::isfinite(target) || !active || carried || busy()) return;
     clear_play();
     stop_beat(*this);
+    climb.reset();
     expression_hold = 0;
     skip_story_step(*this, {Beat::Think, Beat::Pout, Beat::Nap});
     if (std::fabs(target - x) <= 14) {

@@ -48,9 +48,9 @@ float plain_gap(float width_a, float width_b, float scale) {
     return 0.5f * (width_a + width_b) + 4 * scale;
 }
 
-// In a scene or a play, or with its head in the snow.
+// In a scene or a play, on its way up a window, or with its head in the snow.
 bool stays(const Pet& pet) {
-    return pet.busy() || pet.action == PetAction::Digging;
+    return pet.busy() || pet.climb || pet.action == PetAction::Digging;
 }
 
 std::optional<Standing> find_place(const World& world, const StepContext& step, size_t index) {

@@ -184,7 +184,7 @@ void act(Pet& pet, const PetSurroundings& around) {
     const bool held = pet.expression_hold > 0 || pet.dizzy_left > 0;
     const bool its_own_master = !pet.in_scene && !held;
     const bool on_wall = pet.action == PetAction::Climb || pet.action == PetAction::Perch;
-    if (pet.climb && (held || !on_wall)) {
+    if (pet.climb && !is_climbing(pet)) {
         pet.climb.reset();
         pet.hopping = false;
         pet.climb_pause = 0;
