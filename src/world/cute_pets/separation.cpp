@@ -1,4 +1,5 @@
 #include "base/num.h"
+#include "world/cute_pets/behaviour.h"
 #include "world/cute_pets/spacing.h"
 #include "world/queries.h"
 #include "world/tick/tick.h"
@@ -55,7 +56,9 @@ bool stays(const Pet& pet) {
 
 std::optional<Standing> find_place(const World& world, const StepContext& step, size_t index) {
     const Pet& pet = world.companions[index];
-    if (!pet.active || pet.carried || stays(pet) || !std::isfinite(pet.x) || pet.action > PetAction::Skid) {
+    const bool passes_by = current_beat(pet) == Beat::ChaseTreat;
+    if (!pet.active || pet.carried || stays(pet) || passes_by || !std::isfinite(pet.x) ||
+        pet.action > PetAction::Skid) {
         return std::nullopt;
     }
     if (in_campfire(world, pet.x)) return std::nullopt;  // on its way out it passes whoever sits there

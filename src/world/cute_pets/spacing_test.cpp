@@ -123,6 +123,19 @@ TEST_F(Company, WalkAheadOfTheFox) {
     EXPECT_LE(asleep, 1);
 }
 
+TEST_F(Company, LetWhoRunsForATreatPass) {
+    pet(1).x = 680;
+    pet(1).in_scene = true;
+    pet(0).go_to(900);
+    StepContext step{settings, window_tops, 0.03f, {-500, -500}};
+    float farthest = 0;
+    for (float t = 0; t < 6; t += step.dt) {
+        for (const auto phase : {spacing_phase, companion_phase, separation_phase}) phase(world, step);
+        farthest = std::max(farthest, pet(0).x);
+    }
+    EXPECT_GT(farthest, 880);
+}
+
 TEST_F(Company, StayOnTheirWindows) {
     window_tops = {{1, 300, 500, 600}, {2, 520, 700, 600}};
     for (size_t i = 0; i < 3; ++i) {
