@@ -348,6 +348,7 @@ void move_apart(Pet& pet, const Standing& place, float gap, float scale, float d
     const float way = place.target - pet.x;
     const float distance = std::fabs(way);
     const float slow = 10 * scale * dt;
+    const float patience = 8 * scale;
     pet.pushed_way = std::max(pet.pushed_way - slow, 0.0f);
     if (distance <= 1.5f * scale && gap >= 4 * scale) return;
     if (gap >= 2 * scale && in_daily_moment(pet)) return;
@@ -357,12 +358,12 @@ void move_apart(Pet& pet, const Standing& place, float gap, float scale, float d
     pet.x += step;
 
     // Many small steps ahead of a walking fox are a push too: it doesn't slide along asleep.
-    pet.pushed_way = std::min(pet.pushed_way + std::fabs(step), 8 * scale);
+    pet.pushed_way = std::min(pet.pushed_way + std::fabs(step), patience);
     const float pushed_way = is_at_ease(pet.action) ? std::max(distance, pet.pushed_way) : distance;
     const bool pushed = pushed_way > 4 * scale && std::fabs(step) > slow;
     if (pushed || (distance > 1.5f * scale && std::fabs(step) > 4 * scale * dt)) pet.stop_fidget();
     if (pet.play && std::fabs(step) > 0.01f * scale) {
-        if (distance > 14 * scale && pet.play->elapsed > 0) {
+        if ((distance > 14 * scale || pet.pushed_way >= patience) && pet.play->elapsed > 0) {
             pet.clear_play();
         } else {
             pet.play->shift_x(step);

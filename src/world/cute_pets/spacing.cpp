@@ -148,12 +148,15 @@ bool is_at_ease(PetAction action) {
         case PetAction::Attend:
         case PetAction::LieAwake:
         case PetAction::Sleep:
+        case PetAction::Peer:
         case PetAction::LookUp:
+        case PetAction::Crouch:
         case PetAction::Sprawl:
         case PetAction::Roll:
         case PetAction::Scratching:
         case PetAction::Grooming:
         case PetAction::Stretching:
+        case PetAction::Shaking:
             return true;
         default:
             return false;

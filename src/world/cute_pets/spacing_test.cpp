@@ -112,15 +112,21 @@ TEST_F(Company, WalkAheadOfTheFox) {
     world.fox.facing = 1;
     pet(1).x = 1600;
     pet(2).x = 1750;
-    pet(0).action = PetAction::Sleep;
-    int asleep = 0;
-    for (world.fox.x = 400; world.fox.x < 700; world.fox.x += 1.7f) {
-        const float x = pet(0).x;
-        run(separation_phase, 0.03f);
-        asleep += pet(0).action == PetAction::Sleep && pet(0).x != x;
+    for (const PetAction action : {PetAction::Sleep, PetAction::Peer, PetAction::Shaking, PetAction::Crouch}) {
+        for (const bool plays : {false, true}) {
+            pet(0).x = 600;
+            pet(0).action = action;
+            if (plays) pet(0).play.emplace().elapsed = 1;
+            float slid = 0;
+            for (world.fox.x = 400; world.fox.x < 700; world.fox.x += 1.7f) {
+                const float x = pet(0).x;
+                run(separation_phase, 0.03f);
+                if (pet(0).action == action) slid += pet(0).x - x;
+            }
+            EXPECT_GT(pet(0).x, 700);
+            EXPECT_LE(slid, 12) << static_cast<int>(action) << (plays ? " in a play" : "");
+        }
     }
-    EXPECT_GT(pet(0).x, 700);
-    EXPECT_LE(asleep, 1);
 }
 
 TEST_F(Company, LetWhoRunsForATreatPass) {
