@@ -101,12 +101,16 @@ void draw_actor_layer(const PixelBuffer& target, const World& world, const Setti
     const std::span<const Prop> props = props_in_unit_px(world, unit, lists.actor_props);
     collect_pets(world, unit, lists.actor_pets);
 
+    if (fox_passes_story(world)) draw_desktop_fox(target, world, settings, scale, unit);
     for (const Prop& prop : props) {
         if (prop.traits().behind) draw_prop(target, prop, figure_scale);
     }
-    for (const ActorPet& actor : lists.actor_pets) {
-        composite_pet(target, actor.pet, actor.ground_y, figure_scale);
-        draw_pet_costume(target, actor.pet, actor.ground_y, costume_of(actor.pet, settings), figure_scale);
+    for (const bool acts : {false, true}) {
+        for (const ActorPet& actor : lists.actor_pets) {
+            if (actor.pet.in_scene != acts) continue;
+            composite_pet(target, actor.pet, actor.ground_y, figure_scale);
+            draw_pet_costume(target, actor.pet, actor.ground_y, costume_of(actor.pet, settings), figure_scale);
+        }
     }
     if (fox_is_actor(world)) draw_desktop_fox(target, world, settings, scale, unit);
     draw_toy_shadows(target, world.treats, scale, figure_scale);

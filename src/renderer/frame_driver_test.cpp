@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <array>
+#include <memory>
 #include <string>
 #include <utility>
 #include <vector>
@@ -281,6 +282,40 @@ TEST(Frame, CompanionsFaceTheWayTheyGo) {
         EXPECT_GT(pixels[row + static_cast<size_t>(nose.x)] >> 24, 200u);
         EXPECT_LT(pixels[row + static_cast<size_t>(2 * pet.x - nose.x)] >> 24, 60u);
     }
+}
+
+TEST(Frame, NobodyWhoPassesByHidesAStory) {
+    struct Story : Scene {
+        bool tick(std::vector<Pet>&, Fox*, std::vector<Prop>&, SceneContext&) override { return false; }
+    };
+    Settings settings;
+    settings.season = WeatherEffect::Sakura;
+    settings.pet_friends = 1;
+    settings.yeti_on = settings.frosty_corners = false;
+    World world(width, height, settings);
+    apply_settings(world, settings);
+    world.particles.clear();
+    for (Pet& pet : world.companions) pet.x = 300;
+    world.fox.x = 300;
+    world.fox.present = false;
+    world.companions[1].active = false;
+    world.companions[0].in_scene = true;
+    world.scene_director.scene = std::make_unique<Story>();
+    const std::vector<uint32_t> alone = picture_of(world, settings);
+
+    const auto hides_it = [&] {
+        const std::vector<uint32_t> pixels = picture_of(world, settings);
+        for (size_t i = 0; i < pixels.size(); ++i) {
+            if (alone[i] >> 24 == 255 && pixels[i] != alone[i]) return true;
+        }
+        return false;
+    };
+    world.companions[1].active = true;
+    EXPECT_FALSE(hides_it());
+    world.fox.present = true;
+    EXPECT_FALSE(hides_it());
+    world.fox.scene_busy = true;
+    EXPECT_TRUE(hides_it());
 }
 
 // The monitor beside it may have another ground.

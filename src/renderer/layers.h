@@ -34,3 +34,8 @@ PixelBox strip_box(const PixelBuffer& target, const MonitorStrip& strip, float s
 inline bool fox_is_actor(const World& world) {
     return world.fox.puppet || world.fox.scene_busy;
 }
+
+// While a story goes on without it, the fox passes behind those who act.
+inline bool fox_passes_story(const World& world) {
+    return world.scene_director.running() && !fox_is_actor(world);
+}

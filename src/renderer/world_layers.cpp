@@ -456,7 +456,7 @@ void draw_small_visitors(const FrameView& view) {
         draw_visitor(view, VisitorStrip::Snowplow, {plow.x - around, 0, plow.x + around, world.world_height},
                      [&] { draw_figure(view, draw_snowplow, plow, strip_ground_y(world, plow.x)); });
     }
-    if (!fox_is_actor(world)) {
+    if (!fox_is_actor(world) && !fox_passes_story(world)) {
         draw_desktop_fox(view.target, world, view.settings, view.scale, view.character_scale);
     }
 }
