@@ -70,7 +70,7 @@ TEST(CharacterStep, CompanionsStandOnWhatIsUnderThem) {
             snow.heights[i] = std::min(snow.capacities[i], wave);
         }
 
-        std::array<float, 3> last_x{};
+        std::array<float, 3> sides{};  // where each stands of each other, 0 while one of them is in the air
         std::array<int, 3> sunk{};
         int seconds_on_windows = 0;
         for (int frame = 0; frame < 9000; ++frame) {
@@ -87,14 +87,19 @@ TEST(CharacterStep, CompanionsStandOnWhatIsUnderThem) {
                 // Whoever is pushed up a drift is there a frame later.
                 sunk[i] = std::fabs(pet.y - surface) > 3 ? sunk[i] + 1 : 0;
                 ASSERT_LT(sunk[i], 3) << now.what << ", frame " << frame << ": " << pet.y << " on " << surface;
-                for (size_t j = 0; j < i; ++j) {
-                    const Pet& other = world.companions[j];
-                    if (!is_on_feet(other) || std::fabs(pet.y - other.y) > 26) continue;
-                    const bool passed = (pet.x - other.x) * (last_x[i] - last_x[j]) < 0;
-                    ASSERT_FALSE(passed && last_x[i] > 0) << now.what << ", frame " << frame;
+            }
+            // Nobody walks through another. Who has landed on one may leave to either side.
+            for (size_t pair = 0; pair < 3; ++pair) {
+                const Pet& pet = world.companions[pair];
+                const Pet& other = world.companions[(pair + 1) % 3];
+                const float way = other.x - pet.x;
+                if (!is_on_feet(pet) || !is_on_feet(other) || std::fabs(pet.y - other.y) > 26) {
+                    sides[pair] = 0;
+                } else if (std::fabs(way) > 30) {
+                    ASSERT_GE(way * sides[pair], 0) << now.what << ", frame " << frame;
+                    sides[pair] = way;
                 }
             }
-            for (size_t i = 0; i < 3; ++i) last_x[i] = world.companions[i].x;
         }
         EXPECT_EQ(seconds_on_windows > 0, now.windows) << now.what;
     }
