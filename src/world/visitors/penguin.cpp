@@ -87,6 +87,7 @@ void keep_place(Penguin& chick, const Penguin& leader, float rank, float width) 
         return;
     }
     const float behind = (leader.x - chick.x) * leader.facing - gap * rank;
+    if (behind >= lost) chick.facing = leader.facing;  // else it would go home alone
     if (!(std::fabs(behind) < lost)) return;
     if (behind < -far_ahead && chick.x > door_width && chick.x < width - door_width) {
         chick.facing = -leader.facing;

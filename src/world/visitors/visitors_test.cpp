@@ -43,6 +43,20 @@ struct Desktop {
     void run(float seconds) {
         for (int i = 0; i < static_cast<int>(seconds / frame); ++i) step();
     }
+
+    // They walk that way and have nothing else in mind, nor a window that they could jump onto.
+    void bring_penguins(float x, float facing) {
+        windows = {windows[1]};
+        send_penguins(world);
+        Penguin& leader = world.penguin_leader;
+        for (Penguin* penguin : {&leader, &leader.followers[0], &leader.followers[1], &leader.followers[2]}) {
+            penguin->x = x;
+            penguin->facing = facing;
+            penguin->walk_time = penguin->state_time = 60;
+            x -= 30 * facing * world.character_scale;
+        }
+        run(0.5f);
+    }
 };
 
 std::vector<Penguin> members(const Penguin& leader) {
@@ -108,6 +122,17 @@ TEST(Visitors, PenguinsCrossTheirMonitorOnFoot) {
     }
 }
 
+// It turned back to wait for the others, and slid past them.
+TEST(Visitors, NoChickGoesHomeAlone) {
+    Desktop desktop(CharSize::Normal, 0);
+    desktop.bring_penguins(1200, 1);
+    Penguin& chick = desktop.world.penguin_leader.followers[1];
+    chick.x = 800;
+    chick.facing = -1;
+    desktop.run(1);
+    EXPECT_GT(chick.x, 800);
+}
+
 TEST(Visitors, PenguinsAreCarriedAndThrown) {
     for (const CharSize size : sizes) {
         seed_process(3);
@@ -116,9 +141,7 @@ TEST(Visitors, PenguinsAreCarriedAndThrown) {
         world.strips[1].excluded = false;
         const float scale = world.character_scale;
         Penguin& leader = world.penguin_leader;
-        send_penguins(world);
-        desktop.run(12);
-        ASSERT_GT(leader.x, 100);
+        desktop.bring_penguins(600, 1);
 
         const auto take = [&] {
             desktop.pointer = {leader.x, leader.y - 28 * scale};
@@ -240,16 +263,11 @@ TEST(Visitors, PenguinsRunFromTheSnowplow) {
     seed_process(5);
     Desktop desktop(CharSize::Normal, 0);
     World& world = desktop.world;
-    send_penguins(world);
-    desktop.run(14);
+    desktop.bring_penguins(600, -1);
     do {
         start_snowplow(world);
     } while (world.snowplow.window || world.snowplow.facing != 1);
-    Penguin& leader = world.penguin_leader;
-    for (Penguin* penguin : {&leader, &leader.followers[0], &leader.followers[1], &leader.followers[2]}) {
-        penguin->facing = -1;
-        penguin->window.reset();
-    }
+    const Penguin& leader = world.penguin_leader;
     for (int i = 0; i < 35 * 12 && leader.flee_time <= 0; ++i) desktop.step();
     ASSERT_GT(leader.flee_time, 0);
     EXPECT_GT(leader.facing, 0);
