@@ -105,6 +105,7 @@ void draw_actor_layer(const PixelBuffer& target, const World& world, const Setti
     for (const Prop& prop : props) {
         if (prop.traits().behind) draw_prop(target, prop, figure_scale);
     }
+    // Who acts stands before who only passes by.
     for (const bool acts : {false, true}) {
         for (const ActorPet& actor : lists.actor_pets) {
             if (actor.pet.in_scene != acts) continue;
