@@ -229,11 +229,9 @@ void draw_resting_leaves(const FrameView& view) {
         }
     });
     for (const RestingLeaf& leaf : world.ground_leaves) {
-        const std::optional<size_t> strip = strip_under(world, leaf.x);
-        if (!strip || world.strips[*strip].excluded) continue;
-        const float ground_y = world.strips[*strip].ground;
-        if (covered(world.visible_windows, leaf.x, ground_y - 1)) continue;
-        draw_resting_particle(view.target, {0, ground_y}, leaf, view.scale);
+        const MonitorStrip& strip = world.strips[leaf.strip];
+        if (strip.excluded || covered(world.visible_windows, leaf.x, strip.ground - 1)) continue;
+        draw_resting_particle(view.target, {0, strip.ground}, leaf, view.scale);
     }
 }
 

@@ -64,8 +64,9 @@ std::optional<size_t> strip_under(const std::vector<MonitorStrip>& strips, float
 
 bool behind_taskbar(const std::vector<MonitorStrip>& strips, float x, float y) {
     constexpr float gap = 2;  // px that a maximised window may leave free
-    const std::optional<size_t> strip = strip_under(strips, x);
-    return strip && strips[*strip].has_taskbar && y >= strips[*strip].ground - gap;
+    return std::ranges::any_of(strips, [=](const MonitorStrip& strip) {
+        return strip.has_taskbar && x >= strip.x0 && x <= strip.x1 && y >= strip.ground - gap && y < strip.y1;
+    });
 }
 
 Rect box_round(const std::vector<MonitorStrip>& strips) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <limits>
 
 namespace {
@@ -68,4 +69,19 @@ TEST(World, TheMonitorsAreKnownBetterThanTheScreen) {
     EXPECT_EQ(world.strips[0].x1, 2560);
     EXPECT_EQ(world.ground_pile.top_y, 1400);
     EXPECT_EQ(world.frost_corners.width, 1000);
+}
+
+TEST(World, AMonitorBelowAnotherHasItsOwnWeather) {
+    for (const WeatherEffect season : {WeatherEffect::Snow, WeatherEffect::Rain, WeatherEffect::Sakura}) {
+        World world(1920, 2160, weather(season));
+        set_monitor_layout(world, {{0, 1080, 1920, 2160, 2120, true}, {0, 0, 1920, 1080, 1080}});
+        for (int i = 0; i < 1500; ++i) world.update(0.02f, {}, true, 2120, -500, -500, weather(season));
+        const auto below = std::ranges::count_if(world.particles, [](const Particle& each) { return each.y > 1200; });
+        EXPECT_GT(below, std::ssize(world.particles) / 4) << static_cast<int>(season);
+        EXPECT_LT(below, std::ssize(world.particles) * 3 / 4) << static_cast<int>(season);
+        const auto lie = [&](size_t strip) {
+            return std::ranges::count(world.ground_leaves, strip, &RestingLeaf::strip);
+        };
+        EXPECT_EQ(lie(0) > 5 && lie(1) > 5, season == WeatherEffect::Sakura);
+    }
 }

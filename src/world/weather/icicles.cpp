@@ -2,6 +2,7 @@
 
 #include "base/num.h"
 #include "base/random.h"
+#include "world/queries.h"
 
 #include <algorithm>
 #include <cmath>
@@ -90,7 +91,7 @@ struct Surfaces {
         }
         if (strips.empty()) {
             if (y1 >= fallback_ground) return fallback_ground;
-        } else if (const auto strip = strip_under(strips, x); strip && y1 >= strips[*strip].ground) {
+        } else if (const auto strip = monitor_index_at_tiebreak(strips, x, y0); strip && y1 >= strips[*strip].ground) {
             return strips[*strip].ground;
         }
         if (y1 >= floor_y) return floor_y;

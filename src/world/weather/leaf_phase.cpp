@@ -31,12 +31,8 @@ void drop_faded(std::vector<RestingLeaf>& leaves) {
 void slide(RestingLeaf& leaf, const World& world, float dt) {
     if (!(leaf.flight_time > 0.0f)) return;
     leaf.flight_time = std::max(leaf.flight_time - dt, 0.0f);
-    const auto strip = std::find_if(world.strips.begin(), world.strips.end(), [&](const MonitorStrip& entry) {
-        return leaf.x >= entry.x0 && leaf.x <= entry.x1;
-    });
-    const float left = strip == world.strips.end() ? 0.0f : strip->x0;
-    const float right = strip == world.strips.end() ? world.world_width : strip->x1;
-    leaf.x = clamp_to(leaf.x + leaf.slide_vx * dt, left + 4.0f, std::max(right - 4.0f, left + 8.0f));
+    const MonitorStrip& strip = world.strips[leaf.strip];
+    leaf.x = clamp_to(leaf.x + leaf.slide_vx * dt, strip.x0 + 4.0f, std::max(strip.x1 - 4.0f, strip.x0 + 8.0f));
     leaf.angle += std::copysign(4.5f * dt, leaf.slide_vx);
     leaf.flip += 7.5f * dt;
     leaf.slide_vx *= std::max(1.0f - 1.8f * dt, 0.0f);
@@ -114,8 +110,7 @@ void sweep_with_pointer(World& world, const TickContext& tick) {
         });
     }
     sweep_up(world, world.ground_leaves, std::nullopt, *sweep, tick.settings, [&](const RestingLeaf& leaf) {
-        const auto strip = strip_under(world, leaf.x);
-        return Vec2{leaf.x, leaf.y + (strip ? world.strips[*strip].ground : world.ground_pile.top_y)};
+        return Vec2{leaf.x, leaf.y + world.strips[leaf.strip].ground};
     });
 }
 

@@ -2,7 +2,7 @@
 
 #include "base/num.h"
 #include "base/random.h"
-#include "world/world.h"
+#include "world/queries.h"
 
 #include <algorithm>
 #include <array>
@@ -49,15 +49,15 @@ std::optional<float> lift_on_ground(const std::vector<RestingLeaf>& leaves, floa
 
 }  // namespace
 
-void rest_leaf_on_ground(World& world, float x, float size, float angle, uint8_t variant, uint8_t shape) {
-    const std::optional<size_t> under = strip_under(world.strips, x);
+void rest_leaf_on_ground(World& world, Vec2 at, float size, float angle, uint8_t variant, uint8_t shape) {
+    const std::optional<size_t> under = monitor_index_at_tiebreak(world.strips, at.x, at.y);
     if (!under) return;
     const MonitorStrip& strip = world.strips[*under];
     const bool petal = shape == petal_shape;
     std::vector<RestingLeaf>& leaves = world.ground_leaves;
 
     RestingLeaf leaf;
-    leaf.x = std::min(std::max(strip.x1 - 6, strip.x0 + 7), std::max(strip.x0 + 6, x + 10 * rng_unit() - 5));
+    leaf.x = std::min(std::max(strip.x1 - 6, strip.x0 + 7), std::max(strip.x0 + 6, at.x + 10 * rng_unit() - 5));
     const std::optional<float> lift = lift_on_ground(leaves, leaf.x, strip, petal);
     if (!lift) return;
     const float height = rng_unit();
@@ -70,6 +70,7 @@ void rest_leaf_on_ground(World& world, float x, float size, float angle, uint8_t
     if (rng_unit() < (petal ? 0.18f : 0.08f)) {
         leaf.wobble_time = petal ? 0.24f + 0.18f * rng_unit() : 0.2f + 0.16f * rng_unit();
     }
+    leaf.strip = *under;
     leaf.variant = variant;
     leaf.shape = shape;
 
@@ -116,7 +117,9 @@ void forget_window(World& world, WindowHandle window, float left, float top, flo
 }
 
 void retain_in_spans(std::vector<RestingLeaf>& leaves, const std::vector<MonitorStrip>& strips) {
-    std::erase_if(leaves, [&](const RestingLeaf& leaf) { return !strip_under(strips, leaf.x); });
+    std::erase_if(leaves, [&](const RestingLeaf& leaf) {
+        return leaf.strip >= strips.size() || leaf.x < strips[leaf.strip].x0 || leaf.x > strips[leaf.strip].x1;
+    });
 }
 
 void retain_within_window_width(std::vector<RestingLeaf>& leaves, float window_width) {

@@ -22,12 +22,13 @@ struct RestingLeaf {
     float flight_time = 0;  // s that a gust slides it
     float slide_vx = 0;
     float rest_age = 0;     // petals only
+    size_t strip = 0;       // on whose ground it lies
     uint8_t variant = 0;
     uint8_t shape = 0;      // 2 = petal, else the outline of a leaf
     bool fading = false;
 };
 
-void rest_leaf_on_ground(World& world, float x, float size, float angle, uint8_t variant, uint8_t shape);
+void rest_leaf_on_ground(World& world, Vec2 at, float size, float angle, uint8_t variant, uint8_t shape);
 
 // `x` is measured from the window's left edge.
 void rest_leaf_on_window(World& world, WindowHandle window, float x, float window_width, float size, float angle,

@@ -20,17 +20,17 @@ size_t fading(const std::vector<RestingLeaf>& leaves) {
 
 TEST(Leaves, TheGroundHoldsSoMany) {
     World world(1920, 1080, {});
-    rest_leaf_on_ground(world, -50, 6, 0, 0, petal);
-    rest_leaf_on_ground(world, NAN, 6, 0, 0, petal);
+    rest_leaf_on_ground(world, {-50, 1080}, 6, 0, 0, petal);
+    rest_leaf_on_ground(world, {NAN, 1080}, 6, 0, 0, petal);
     EXPECT_TRUE(world.ground_leaves.empty());
-    for (int i = 0; i < 500; ++i) rest_leaf_on_ground(world, static_cast<float>(i * 3), 6, 0, 0, petal);
+    for (int i = 0; i < 500; ++i) rest_leaf_on_ground(world, {static_cast<float>(i * 3), 1080}, 6, 0, 0, petal);
     EXPECT_EQ(world.ground_leaves.size(), 220u);
     EXPECT_GT(world.ground_leaves.front().x, 700);
     EXPECT_GT(fading(world.ground_leaves), 10u);
 
     // Leaves pile up in a heap, but not for ever.
     world.ground_leaves.clear();
-    for (int i = 0; i < 100; ++i) rest_leaf_on_ground(world, 960, 6, 0, 0, leaf);
+    for (int i = 0; i < 100; ++i) rest_leaf_on_ground(world, {960, 1080}, 6, 0, 0, leaf);
     EXPECT_GE(world.ground_leaves.size(), 5u);
     EXPECT_LE(world.ground_leaves.size(), 9u);
 }

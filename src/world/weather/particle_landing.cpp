@@ -213,7 +213,7 @@ bool lands_on_ground(Fall& fall) {
         case ParticleKind::Petal:
             if (!near || !(p.y >= strip.ground - 2.0f) || fall.just_left(source_ground_leaf)) return false;
             if (!hidden_behind(world.visible_windows, p.x, strip.ground - 2.0f)) {
-                rest_leaf_on_ground(world, p.x, p.size, p.angle, p.variant, leaf_shape(p));
+                rest_leaf_on_ground(world, {p.x, fall.old.y}, p.size, p.angle, p.variant, leaf_shape(p));
             }
             return true;
         case ParticleKind::RainDrop:

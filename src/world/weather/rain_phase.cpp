@@ -71,7 +71,7 @@ void drop_to_ground(World& world, const TickContext& tick) {
         drop.y += drop.vy * tick.dt;
         if (is_covered(world, drop)) {
             // nothing more is seen of it
-        } else if (const auto strip = strip_under(world, drop.x)) {
+        } else if (const auto strip = monitor_index_at_tiebreak(world.strips, drop.x, drop.y)) {
             const float ground = world.strips[*strip].ground;
             if (drop.y < ground) continue;
             splash(world, drop.x, ground);

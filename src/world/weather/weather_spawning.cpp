@@ -46,6 +46,12 @@ const MonitorStrip* pick_strip(const std::vector<MonitorStrip>& strips) {
     return first;
 }
 
+bool is_on_a_monitor(const std::vector<MonitorStrip>& strips, float x, float y) {
+    return std::ranges::any_of(strips, [=](const MonitorStrip& strip) {
+        return x >= strip.x0 && x < strip.x1 && y >= strip.y0 && y < strip.y1;
+    });
+}
+
 // Over the top of a monitor, or anywhere on it.
 std::optional<Vec2> starting_point(const World& world, bool fill, float y) {
     const float above = 2.0f + 28.0f * rng_unit();
@@ -57,7 +63,11 @@ std::optional<Vec2> starting_point(const World& world, bool fill, float y) {
     if (!strip) return std::nullopt;
     const float left = strip->x0 - 40.0f;
     const float height = std::max(strip->ground, strip->y0 + 1.0f) - strip->y0;
-    return Vec2{left + (strip->x1 + 40.0f - left) * rng_unit(), strip->y0 + (fill ? rng_unit() * height : -above)};
+    const float x = left + (strip->x1 + 40.0f - left) * rng_unit();
+    if (fill) return Vec2{x, strip->y0 + rng_unit() * height};
+    // Over the top may lie another monitor, whose ground would catch it.
+    constexpr float below_its_ground = 16.0f;
+    return Vec2{x, strip->y0 + (is_on_a_monitor(world.strips, x, strip->y0 - above) ? below_its_ground : -above)};
 }
 
 // Far flakes mostly pass in front of the windows, near ones settle.
