@@ -128,6 +128,14 @@ protected:
         return colour;
     }
 
+    static bool takes_clicks(xcb_window_t window, int16_t x, int16_t y) {
+        XAsked<xcb_shape_get_rectangles_reply> asked(x_, xcb_shape_get_rectangles(x_, window, XCB_SHAPE_SK_INPUT));
+        const xcb_rectangle_t* first = xcb_shape_get_rectangles_rectangles(asked.get());
+        return std::any_of(first, first + asked.get()->rectangles_len, [x, y](const xcb_rectangle_t& box) {
+            return x >= box.x && x < box.x + box.width && y >= box.y && y < box.y + box.height;
+        });
+    }
+
     // An empty one; a compositor runs while it lives.
     struct ShownOverlay {
         static constexpr int width = 400;
@@ -366,21 +374,14 @@ TEST_F(BareDesktop, ShowsFramesAndTakesClicksOnlyWhereTheyAreDrawn) {
     EXPECT_TRUE(soon([window] { return pixel(window, 90, 100) == 0xff112233u; }));
     EXPECT_EQ(pixel(window, 110, 100), 0u);
 
-    const auto takes_clicks = [window](int16_t x, int16_t y) {
-        XAsked<xcb_shape_get_rectangles_reply> asked(x_, xcb_shape_get_rectangles(x_, window, XCB_SHAPE_SK_INPUT));
-        const xcb_rectangle_t* first = xcb_shape_get_rectangles_rectangles(asked.get());
-        return std::any_of(first, first + asked.get()->rectangles_len, [x, y](const xcb_rectangle_t& box) {
-            return x >= box.x && x < box.x + box.width && y >= box.y && y < box.y + box.height;
-        });
-    };
     xcb_warp_pointer(x_, 0, x_root(), 0, 0, 0, 0, 100, 100);
     rest();  // it is asked for once a frame
-    EXPECT_FALSE(takes_clicks(100, 100));
+    EXPECT_FALSE(takes_clicks(window, 100, 100));
     overlay->set_interactive(true);
-    EXPECT_TRUE(soon([&] { return takes_clicks(100, 100); }));
-    EXPECT_FALSE(takes_clicks(150, 100));
+    EXPECT_TRUE(soon([&] { return takes_clicks(window, 100, 100); }));
+    EXPECT_FALSE(takes_clicks(window, 150, 100));
     overlay->set_interactive(false);
-    EXPECT_TRUE(soon([&] { return !takes_clicks(100, 100); }));
+    EXPECT_TRUE(soon([&] { return !takes_clicks(window, 100, 100); }));
 
     own_selection(compositor_selection_name, 0);
     EXPECT_TRUE(soon([shown] { return !shown->isVisible(); }));
@@ -401,30 +402,24 @@ TEST_F(BareDesktop, SendsOneBoxAroundAllChangesToNewReleasesOfPicom) {
 }
 
 TEST_F(BareDesktop, LeavesOutWhatLiesInFront) {
-    const ShownOverlay overlay;
-    const auto covers = [&overlay](int x, int y) {
-        XAsked<xcb_shape_get_rectangles_reply> asked(x_,
-                                                     xcb_shape_get_rectangles(x_, overlay.id(), XCB_SHAPE_SK_BOUNDING));
-        const xcb_rectangle_t* first = xcb_shape_get_rectangles_rectangles(asked.get());
-        return std::any_of(first, first + asked.get()->rectangles_len, [x, y](const xcb_rectangle_t& box) {
-            return x >= box.x && x < box.x + box.width && y >= box.y && y < box.y + box.height;
-        });
-    };
+    ShownOverlay overlay;
+    std::ranges::fill(overlay.pixels, 0xff112233u);
+    overlay.present();
+    const auto covers = [&overlay](int16_t x, int16_t y) { return pixel(overlay.id(), x, y) != 0; };
+    EXPECT_TRUE(soon([&] { return covers(150, 280) && covers(300, 200); }));
     const PixelBox dock{100, 260, 200, 300};
     const PixelBox panel{250, 100, 350, 280};
     overlay->leave_free({&dock, 1}, {});
     overlay->lie_behind({&panel, 1});
+    overlay->wait_for_pointer_at(std::array{PixelBox{200, 180, 300, 220}});
+    overlay.present();
     EXPECT_TRUE(soon([&] { return !covers(150, 280) && !covers(300, 200); }));
     EXPECT_TRUE(covers(50, 280));
+    EXPECT_TRUE(takes_clicks(overlay.id(), 210, 200));
+    EXPECT_FALSE(takes_clicks(overlay.id(), 290, 200));
     overlay->lie_behind({});
     EXPECT_TRUE(soon([&] { return covers(300, 200); }));
     EXPECT_FALSE(covers(150, 280));
-
-    // A compositor may not notice that a shape is gone.
-    overlay->leave_free({}, {});
-    EXPECT_TRUE(soon([&] { return covers(150, 280); }));
-    XAsked<xcb_shape_query_extents_reply> shape(x_, xcb_shape_query_extents(x_, overlay.id()));
-    EXPECT_TRUE(shape.get()->bounding_shaped);
 }
 
 // Some compositors of Wayland announce places and sizes that they don't give.

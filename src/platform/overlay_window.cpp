@@ -178,6 +178,13 @@ QRegion region_of(std::span<const PixelBox> boxes) {
     return region;
 }
 
+std::vector<xcb_rectangle_t> boxes_of(const QRegion& region) {
+    std::vector<xcb_rectangle_t> boxes;
+    for (const QRect& box : region)
+        boxes.push_back({place16(box.x()), place16(box.y()), size16(box.width()), size16(box.height())});
+    return boxes;
+}
+
 class Overlay : public OverlayWindow, private QWindow {
 public:
     Overlay(std::string_view title, std::function<void(const OverlayEvent&)> handler) : handler_(std::move(handler)) {
@@ -398,29 +405,28 @@ private:
     }
 
     void take_clicks(const QRegion& wanted) {
-        const QRegion area = (wanted + figures_) - others_clicks_.translated(-position());
+        const QRegion area = (wanted + figures_) - (others_clicks_ + panel_).translated(-position());
         if (window_ == 0 || clicks_ == area) return;
-        std::vector<xcb_rectangle_t> boxes;
-        for (const QRect& box : area)
-            boxes.push_back({static_cast<int16_t>(box.x()), static_cast<int16_t>(box.y()),
-                             static_cast<uint16_t>(box.width()), static_cast<uint16_t>(box.height())});
+        const std::vector<xcb_rectangle_t> boxes = boxes_of(area);
         xcb_shape_rectangles(x_events(), XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_YX_BANDED, window_, 0,
                              0, static_cast<uint32_t>(boxes.size()), boxes.data());
         xcb_flush(x_events());
         clicks_ = area;
     }
 
-    // Some compositors go on with the last shape when a window has none any more: so it always has one.
+    // What lies in front is left out by drawing nothing there. Compositors see a plain window: some go on with its last
+    // shape, show what lies outside of it, or tear the desktop where its parts meet.
     void cut_out() {
-        const QRegion whole(QRect(QPoint(), size()));
-        // Where picom wants one box, it shows the wallpaper in place of a panel that lies in a gap of this window.
-        const QRegion seen = whole - (one_box_ ? taskbars_ : taskbars_ + panel_).translated(-position());
-        if (seen == mask()) return;
-        // Some compositors of Wayland go on showing what lies outside of the shape.
-        for (const QRect& box : whole - seen)
-            xcb_clear_area(x_events(), 0, window_, place16(box.x()), place16(box.y()), size16(box.width()),
-                           size16(box.height()));
-        setMask(seen);
+        const QRegion seen = QRegion(QRect(QPoint(), size())) - (taskbars_ + panel_).translated(-position());
+        if (window_ == 0 || seen == seen_) return;
+        const std::vector<xcb_rectangle_t> boxes = boxes_of(seen);
+        xcb_set_clip_rectangles(x_events(), XCB_CLIP_ORDERING_YX_BANDED, gc_, 0, 0, static_cast<uint32_t>(boxes.size()),
+                                boxes.data());
+        constexpr uint8_t expose = 1;  // the frame is drawn again
+        for (const xcb_rectangle_t& box : boxes_of(seen ^ seen_))
+            xcb_clear_area(x_events(), expose, window_, box.x, box.y, box.width, box.height);
+        xcb_flush(x_events());
+        seen_ = seen;
     }
 
     std::function<void(const OverlayEvent&)> handler_;
@@ -435,6 +441,7 @@ private:
     QRegion others_clicks_;  // this and the next two on the virtual screen
     QRegion taskbars_;
     QRegion panel_;
+    QRegion seen_;
     QPoint click_centre_;
     uint8_t opacity_ = 255;
     bool placed_ = false;
