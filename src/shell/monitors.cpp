@@ -112,7 +112,8 @@ int64_t overlap(const PixelBox& a, const PixelBox& b) {
 
 bool is_bottom_taskbar(const PixelBox& monitor, const PixelBox& taskbar) {
     if (monitor.empty() || taskbar.empty() || width_of(taskbar) <= height_of(taskbar)) return false;
-    return taskbar.y1 >= monitor.y1 - 8 && taskbar.y0 >= monitor.y0 + height_of(monitor) / 2 &&
+    const int gap = std::max(8, height_of(taskbar) / 2);  // below one that floats
+    return taskbar.y1 >= monitor.y1 - gap && taskbar.y0 >= monitor.y0 + height_of(monitor) / 2 &&
            taskbar.y0 < monitor.y1 - 4 && height_of(taskbar) < height_of(monitor) / 2;
 }
 
