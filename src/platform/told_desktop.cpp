@@ -14,6 +14,7 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QMap>
 #include <algorithm>
 #include <cmath>
 #include <filesystem>
@@ -39,37 +40,29 @@ std::vector<PixelBox> read_boxes(const QJsonValue& value, double scale) {
     return boxes;
 }
 
-QDBusMessage to_script(const QString& path, const char* interface, const char* method, const QVariantList& arguments) {
-    QDBusMessage order = QDBusMessage::createMethodCall(kwin, path, interface, method);
+QDBusMessage to_scripts(const char* method, const QVariantList& arguments = {}) {
+    QDBusMessage order = QDBusMessage::createMethodCall(kwin, "/Scripting", "org.kde.kwin.Scripting", method);
     order.setAutoStartService(false);
     order.setArguments(arguments);
     return order;
 }
 
-QDBusMessage to_scripts(const char* method, const QVariantList& arguments) {
-    return to_script("/Scripting", "org.kde.kwin.Scripting", method, arguments);
-}
-
-void ask_scripts(const char* method, const QVariantList& arguments, std::function<void(const QVariant&)> answered) {
+void ask_scripts(const char* method, const QVariantList& arguments, std::function<void()> answered) {
     auto* call =
         new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(to_scripts(method, arguments)), qApp);
     QObject::connect(call, &QDBusPendingCallWatcher::finished, qApp, [call, answered = std::move(answered)] {
-        const QDBusMessage reply = call->reply();
-        if (reply.type() == QDBusMessage::ReplyMessage) answered(reply.arguments().value(0));
+        if (!call->isError()) answered();
         call->deleteLater();
     });
 }
 
-// One that a crash left behind is replaced: KWin must have unloaded it before it loads another of its name.
+// One that a crash left behind is replaced: KWin must have unloaded it before it loads another of its name. It starts
+// all that don't run yet: the number that it gives to a script may be another one's as well.
 void load_kwin_script() {
-    const auto run = [](const QVariant& number) {
-        if (number.toInt() < 0) return;
-        const QString script = "/Scripting/Script" + number.toString();
-        QDBusConnection::sessionBus().send(to_script(script, "org.kde.kwin.Script", "run", {}));
-    };
-    const auto load = [run](const QVariant&) {
+    const auto start = [] { QDBusConnection::sessionBus().send(to_scripts("start")); };
+    const auto load = [start] {
         const auto file = std::filesystem::path(program_path()).parent_path() / "compositors/kwin.js";
-        ask_scripts("loadScript", {QString::fromStdString(file.string()), script_name}, run);
+        ask_scripts("loadScript", {QString::fromStdString(file.string()), script_name}, start);
     };
     ask_scripts("unloadScript", {script_name}, load);
 }
@@ -77,9 +70,13 @@ void load_kwin_script() {
 class Listener : public QDBusVirtualObject {
 public:
     explicit Listener(std::function<void()> changed) : changed_(std::move(changed)) {
-        for (const char* compositor : {kwin, gnome_shell}) owners_.addWatchedService(compositor);
+        for (const char* name : {kwin, gnome_shell}) {
+            owners_.addWatchedService(name);
+            compositors_[name] = bus_.interface()->serviceOwner(name);
+        }
         connect(&owners_, &QDBusServiceWatcher::serviceOwnerChanged, this,
                 [this](const QString& name, const QString& before, const QString& now) {
+                    compositors_[name] = now;
                     if (!before.isEmpty() && before == speaker_) hear({}, {});
                     if (name == kwin && !now.isEmpty()) load_kwin_script();
                 });
@@ -94,19 +91,13 @@ protected:
     QString introspect(const QString&) const override { return {}; }
 
     bool handleMessage(const QDBusMessage& message, const QDBusConnection& bus) override {
-        if (message.member() != "Tell" || !is_compositor(message.service())) return false;
+        if (message.member() != "Tell" || !compositors_.values().contains(message.service())) return false;
         hear(message.service(), message.arguments().value(0).toString());
         bus.send(message.createReply());
         return true;
     }
 
 private:
-    // Anybody on the bus can call.
-    bool is_compositor(const QString& sender) const {
-        const auto owns = [&](const char* name) { return bus_.interface()->serviceOwner(name).value() == sender; };
-        return sender == speaker_ || owns(kwin) || owns(gnome_shell);
-    }
-
     void hear(const QString& speaker, const QString& told) {
         speaker_ = speaker;
         told_ = told;
@@ -116,6 +107,7 @@ private:
     std::function<void()> changed_;
     QDBusConnection bus_ = QDBusConnection::sessionBus();
     QDBusServiceWatcher owners_{{}, bus_};
+    QMap<QString, QString> compositors_;  // who owns their names; known in advance, since anybody can call, and often
     QString speaker_;
     QString told_;
 };
