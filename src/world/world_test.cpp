@@ -83,5 +83,17 @@ TEST(World, AMonitorBelowAnotherHasItsOwnWeather) {
             return std::ranges::count(world.ground_leaves, strip, &RestingLeaf::strip);
         };
         EXPECT_EQ(lie(0) > 5 && lie(1) > 5, season == WeatherEffect::Sakura);
+
+        // A film there leaves all of the upper one alone.
+        set_monitor_layout(world, {{0, 1080, 1920, 2160, 2120, true, true}, {0, 0, 1920, 1080, 1080}});
+        bool reaches_ground = false;
+        for (int i = 0; i < 500; ++i) {
+            world.update(0.02f, {}, true, 2120, -500, -500, weather(season));
+            reaches_ground |= std::ranges::any_of(world.particles, [](const Particle& each) {
+                return each.kind <= ParticleKind::RainDrop && each.x > 0 && each.x < 1920 && each.y > 1050 &&
+                       each.y < 1080;
+            });
+        }
+        EXPECT_TRUE(reaches_ground) << static_cast<int>(season);
     }
 }

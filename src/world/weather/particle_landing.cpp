@@ -249,7 +249,7 @@ bool is_out_of_sight(const World& world, const TickContext& tick, const Particle
     if (y > tick.outer.y1 + 25.0f) return true;
     if (particle.burst && (x < tick.outer.x0 - 100.0f || x > tick.outer.x1 + 100.0f)) return true;
     if (!particle.marked && hidden_behind(world.visible_windows, x, y)) return true;
-    return std::any_of(world.strips.begin(), world.strips.end(), [=](const MonitorStrip& strip) {
-        return strip.excluded && x >= strip.x0 && x < strip.x1 && y >= strip.y0 - 40.0f && y < strip.y1;
-    });
+    const auto index = monitor_index_at_tiebreak(world.strips, x, y);
+    if (!index || !world.strips[*index].excluded) return false;
+    return y >= world.strips[*index].y0 - 40.0f && y < world.strips[*index].y1;
 }
