@@ -15,13 +15,18 @@ function isShown(window) {
     return here && now && !window.minimized && !window.hidden;
 }
 
+// Or a notification: nothing may lie on what the user wants to read and click.
+function isMenu(window) {
+    return window.popupWindow || window.appletPopup || window.notification || window.criticalNotification;
+}
+
 function isProgram(window) {
-    return (window.normalWindow || window.dialog) && !window.popupWindow && (!window.skipTaskbar || window.transient);
+    return (window.normalWindow || window.dialog) && !isMenu(window) && (!window.skipTaskbar || window.transient);
 }
 
 function tell() {
     const shown = workspace.stackingOrder.filter(isShown);
-    const windows = shown.filter(isProgram).map(window => ({
+    const windows = shown.filter(window => isProgram(window) && !peeks).map(window => ({
         id: parseInt(String(window.internalId).replace(/[^0-9a-f]/g, "").slice(0, 13), 16),
         box: boxOf(window.frameGeometry),
         active: window.active,
@@ -32,13 +37,25 @@ function tell() {
     }));
     const screens = workspace.screens.map(screen =>
         boxOf(workspace.clientArea(KWin.MaximizeArea, screen, workspace.currentDesktop)));
-    const docks = shown.filter(window => window.dock && window.managed).map(window => boxOf(window.frameGeometry));
-    const desktop = {width: workspace.virtualScreenSize.width, windows: windows, workAreas: screens, docks: docks};
+    const boxesOf = kind => shown.filter(kind).map(window => boxOf(window.frameGeometry));
+    const desktop = {
+        width: workspace.virtualScreenSize.width, windows: windows, workAreas: screens,
+        docks: boxesOf(window => window.dock && window.managed), menus: boxesOf(isMenu),
+    };
     callDBus("quillaby.Windows", "/", "quillaby.Windows", "Tell", JSON.stringify(desktop));
 }
 
 function tellSoon() {
     if (!soon.active) soon.start();
+}
+
+// The windows that a peek at the desktop hides don't say so themselves.
+let peeks = false;
+function seeWhetherPeeks() {
+    callDBus("org.kde.KWin", "/KWin", "org.freedesktop.DBus.Properties", "Get", "org.kde.KWin", "showingDesktop", now => {
+        if (peeks !== now) tellSoon();
+        peeks = now;
+    });
 }
 
 // Quillaby unloads this when it ends, but not when it was killed.
@@ -53,6 +70,7 @@ function follow(window) {
                           window.minimizedChanged, window.fullScreenChanged, window.desktopsChanged,
                           window.activitiesChanged, window.captionChanged])
         change.connect(tellSoon);
+    window.hiddenByShowDesktopChanged.connect(seeWhetherPeeks);
 }
 
 workspace.stackingOrder.forEach(follow);
@@ -63,3 +81,4 @@ for (const change of [workspace.windowAdded, workspace.windowRemoved, workspace.
                       workspace.virtualScreenSizeChanged])
     change.connect(tellSoon);
 tell();
+seeWhetherPeeks();

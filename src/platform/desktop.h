@@ -67,6 +67,7 @@ WindowProgram window_program(WindowHandle window);
 struct DesktopEdges {
     std::vector<Monitor> monitors;
     std::vector<Taskbar> taskbars;  // those that are visible, on the primary monitor first
+    std::vector<PixelBox> menus;    // and notifications, where the compositor tells of them
 };
 DesktopEdges desktop_edges();
 

@@ -248,7 +248,7 @@ DesktopEdges desktop_edges() {
     if (x_queries() == nullptr) return {};
     AskedPlace place(x_root());
     AskedWorkAreas work_areas;
-    DesktopEdges edges{monitor_areas(), {}};
+    DesktopEdges edges{monitor_areas(), {}, {}};
     const PixelBox root = place.box();
     if (edges.monitors.empty() && !root.empty()) edges.monitors.push_back({1, root, root, true});
 
@@ -261,6 +261,7 @@ DesktopEdges desktop_edges() {
         if (window.dock) bars.push_back({window.clicks, kept_part(window, root)});
     for (const PixelBox& dock : told.docks) bars.push_back(told_taskbar(dock, told.windows, edges.monitors, areas));
     edges.taskbars = find_taskbars(edges.monitors, areas, bars);
+    edges.menus = told.menus;
     for (size_t i = 0; i < areas.size(); ++i) {
         edges.monitors[i].work_area = areas[i];
         for (const EdgeWindow& panel : windows) cut_work_area(edges.monitors[i], panel, root);

@@ -125,6 +125,7 @@ std::optional<ToldDesktop> read_told_desktop(const QString& message, int screen_
     ToldDesktop desktop;
     desktop.work_areas = read_boxes(told["workAreas"], scale);
     desktop.docks = read_boxes(told["docks"], scale);
+    desktop.menus = read_boxes(told["menus"], scale);
     for (const QJsonValue& each : told["windows"].toArray()) {
         const qint64 id = each["id"].toInteger();
         const qint64 process = each["process"].toInteger();

@@ -22,6 +22,7 @@ struct ToldDesktop {
     WindowHandle active = 0;
     std::vector<PixelBox> work_areas;  // of the monitors; none where X11 knows them, too
     std::vector<PixelBox> docks;
+    std::vector<PixelBox> menus;  // and notifications
 };
 
 // What the script or the extension sends, whose lengths are enlarged to fill the width. None when it is something else.

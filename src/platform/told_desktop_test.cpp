@@ -11,7 +11,8 @@
 
 namespace {
 
-const QString two_windows = R"({"width": 1000, "workAreas": [[0, 0, 1000, 560]], "docks": [[0, 560, 1000, 600]],
+const QString two_windows = R"({"width": 1000, "workAreas": [[0, 0, 1000, 560]],
+    "docks": [[0, 560, 1000, 600]], "menus": [[0, 200, 400, 560]],
     "windows": [{"id": 7, "box": [10, 20, 300.4, 400], "process": 1, "program": "Film", "title": "A film"},
                 {"id": 8, "box": [0, 0, 500, 500], "process": %1, "active": true},
                 {"id": 4503599627370495, "box": [100, 100, 200, 300], "active": true, "fullscreen": true}]})";
@@ -29,6 +30,7 @@ TEST(ToldDesktop, FillsTheScreenAndLeavesOurWindowsOut) {
     EXPECT_EQ(desktop->windows[1].title, "A film");
     EXPECT_EQ(desktop->work_areas, (std::vector{PixelBox{0, 0, 1500, 840}}));
     EXPECT_EQ(desktop->docks, (std::vector{PixelBox{0, 840, 1500, 900}}));
+    EXPECT_EQ(desktop->menus, (std::vector{PixelBox{0, 300, 600, 840}}));
 
     for (const char* odd : {"", "[]", "{}", R"({"width": 0, "windows": []})"})
         EXPECT_FALSE(read_told_desktop(odd, 1500)) << odd;

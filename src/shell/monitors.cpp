@@ -159,7 +159,7 @@ void list_monitors_in_panel(App& app, std::span<const ScreenRect> screens) {
 
 Surfaces read_surfaces(const App& app) {
     const std::vector<DesktopWindow> windows = desktop_windows();
-    const auto [monitors, taskbars] = desktop_edges();
+    const auto [monitors, taskbars, menus] = desktop_edges();
     std::vector<PixelBox> kept;  // by those that don't hide
     for (const Taskbar& bar : taskbars)
         if (!bar.kept.empty()) kept.push_back(bar.kept);
@@ -187,6 +187,9 @@ Surfaces read_surfaces(const App& app) {
     std::ranges::copy(surfaces.panel, std::back_inserter(covered));
     for (const PixelBox& box : covered)
         surfaces.covered.push_back(to_logical(box, app.overlay_x, app.overlay_y, app.display_scale));
+    // Nothing in the world moves aside for these.
+    std::ranges::copy(menus, std::back_inserter(surfaces.in_front));
+    std::ranges::copy(menus, std::back_inserter(surfaces.others_clicks));
     return surfaces;
 }
 

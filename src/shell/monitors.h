@@ -20,7 +20,7 @@ struct Surfaces {
     std::optional<float> taskbar_y;  // of the primary taskbar, logical px
     WindowHandle foreground = 0;
     bool any_taskbar = false;
-    std::vector<PixelBox> in_front;       // taskbars that cover the effects, device px
+    std::vector<PixelBox> in_front;       // taskbars and menus that cover the effects, device px
     std::vector<PixelBox> others_clicks;  // clicks there are never for the effects, device px
     std::vector<PixelBox> panel;          // what the settings panel covers, device px
     std::vector<Rect> covered;            // by those taskbars and the settings panel
