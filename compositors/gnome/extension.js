@@ -75,7 +75,7 @@ export default class WindowsForQuillaby {
                     process: window.get_pid(), program: window.get_wm_class() ?? '', title: window.get_title() ?? '',
                 };
             });
-        this.send(JSON.stringify({width: global.screen_width, windows, docks: notifications()}));
+        this.send(JSON.stringify({width: global.screen_width, windows, menus: notifications()}));
     }
 
     send(desktop) {
