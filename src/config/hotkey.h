@@ -10,11 +10,11 @@
 // A shortcut that works on the whole desktop.
 struct Hotkey {
     uint32_t modifiers = 0;  // of `KeyModifier`, at least one of Alt, Ctrl and Win
-    uint32_t vk = 0;         // key code, one of 72
+    uint32_t keysym = 0;     // X's number of the key without Shift, one of 72
 
-    static std::optional<Hotkey> from_parts(uint32_t modifiers, uint32_t vk);
+    static std::optional<Hotkey> from_parts(uint32_t modifiers, uint32_t keysym);
     static std::optional<Hotkey> parse(std::string_view text);
-    static std::optional<std::string> key_name(uint32_t vk);
+    static std::optional<std::string> key_name(uint32_t keysym);
 
     // "Ctrl+Alt+Shift+Win+" in this order, then the key.
     std::string to_text() const;

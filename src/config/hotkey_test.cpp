@@ -36,14 +36,13 @@ TEST(Hotkey, ReadsWhatPeopleWriteAndWritesOneForm) {
 
 TEST(Hotkey, EveryKeyWithANameCanBeReadBack) {
     int keys = 0;
-    for (uint32_t vk = 0; vk < 256; ++vk) {
-        const auto hotkey = Hotkey::from_parts(KeyModifier::Ctrl | 16, vk);
+    for (uint32_t keysym = 0; keysym < 0x10000; ++keysym) {
+        const auto hotkey = Hotkey::from_parts(KeyModifier::Ctrl | 16, keysym);
         if (!hotkey) continue;
         ++keys;
         EXPECT_EQ(hotkey->modifiers, KeyModifier::Ctrl);
         EXPECT_EQ(Hotkey::parse(hotkey->to_text()), hotkey) << hotkey->to_text();
     }
     EXPECT_EQ(keys, 72);
-    EXPECT_FALSE(Hotkey::from_parts(KeyModifier::Shift, 'P'));
-    EXPECT_FALSE(Hotkey::from_parts(KeyModifier::Ctrl, 27));
+    EXPECT_FALSE(Hotkey::from_parts(KeyModifier::Shift, 'p'));
 }

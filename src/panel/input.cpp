@@ -12,20 +12,13 @@
 
 namespace {
 
-enum KeyCode : uint32_t {
-    Shift = 16,
-    Ctrl = 17,
-    Alt = 18,
-    Escape = 27,
-    LeftWin = 91,
-    RightWin = 92,
-    FirstSidedModifier = 160,
-    LastSidedModifier = 165,
-};
+constexpr uint32_t escape_key = 0xff1b;
 
-bool is_modifier(uint32_t vk) {
-    return vk == Shift || vk == Ctrl || vk == Alt || vk == LeftWin || vk == RightWin ||
-           (vk >= FirstSidedModifier && vk <= LastSidedModifier);
+bool is_modifier(uint32_t keysym) {
+    constexpr uint32_t shift_left = 0xffe1;
+    constexpr uint32_t hyper_right = 0xffee;  // Ctrl, Alt and Win lie between them
+    constexpr uint32_t alt_gr = 0xfe03;
+    return (keysym >= shift_left && keysym <= hyper_right) || keysym == alt_gr;
 }
 
 Vec2 panel_point(const Panel& panel, const PanelInput& input) {
@@ -34,10 +27,10 @@ Vec2 panel_point(const Panel& panel, const PanelInput& input) {
 }
 
 void capture_key(Panel& panel, const Settings& settings, const PanelInput& input, time_point now) {
-    if (is_modifier(input.vk)) return;
-    if (input.vk == Escape) {
+    if (is_modifier(input.keysym)) return;
+    if (input.keysym == escape_key) {
         panel.shortcut_capture = false;
-    } else if (const auto shortcut = Hotkey::from_parts(input.modifiers, input.vk)) {
+    } else if (const auto shortcut = Hotkey::from_parts(input.modifiers, input.keysym)) {
         panel.shortcut_capture = false;
         panel.pending_actions.push_back({.kind = PanelActionKind::SetShortcut, .shortcut = *shortcut});
     } else {
@@ -67,7 +60,7 @@ bool press_key(Panel& panel, Settings& settings, const PanelInput& input, time_p
         capture_key(panel, settings, input, now);
         return true;
     }
-    if (input.vk != Escape || (input.modifiers & KeyModifier::Alt) != 0) return false;
+    if (input.keysym != escape_key || (input.modifiers & KeyModifier::Alt) != 0) return false;
     escape(panel, settings);
     return true;
 }

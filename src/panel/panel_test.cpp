@@ -17,6 +17,9 @@ namespace {
 
 using Action = PanelActionKind;
 
+constexpr uint32_t escape = 0xff1b;
+constexpr uint32_t control_left = 0xffe3;
+
 struct TestWindow final : PanelWindow {
     PixelBox place_now{100, 100, 524, 600};
     std::map<PanelInputKind, int> timers;
@@ -95,8 +98,8 @@ struct PanelTest : testing::Test {
     void type(std::u32string_view text) {
         for (const char32_t character : text) send({.kind = PanelInputKind::Character, .character = character});
     }
-    bool key(uint32_t vk, uint32_t modifiers = 0) {
-        return send({.kind = PanelInputKind::Key, .vk = vk, .modifiers = modifiers});
+    bool key(uint32_t keysym, uint32_t modifiers = 0) {
+        return send({.kind = PanelInputKind::Key, .keysym = keysym, .modifiers = modifiers});
     }
     std::vector<Action> taken_actions() {
         std::vector<Action> kinds;
@@ -261,7 +264,7 @@ TEST_F(PanelTest, SlidersFollowThePointerAndSaveWhenLetGo) {
     // A panel that goes away in the midst of it keeps the value, too.
     press(ControlKind::Slider, 0);
     send({.kind = PanelInputKind::MouseMove, .x = 100});
-    key(27);
+    key(escape);
     EXPECT_EQ(folder.read("settings.ini"), settings_text(settings));
 
     const float before = settings.amount;
@@ -326,23 +329,23 @@ TEST_F(PanelTest, SaysThatTheWallpaperStays) {
 
 TEST_F(PanelTest, CapturesAShortcut) {
     click(ControlKind::ShortcutCapture);
-    key(17, KeyModifier::Ctrl);
-    key('Q', KeyModifier::Shift);
+    key(control_left, KeyModifier::Ctrl);
+    key('q', KeyModifier::Shift);
     EXPECT_TRUE(panel.shortcut_capture);
     EXPECT_TRUE(panel.status && panel.status->is_error);
     EXPECT_NEAR(window->timers[PanelInputKind::StatusTick], 6000, 1000);  // the hint bar goes back to the hints
-    key('Q', KeyModifier::Ctrl | KeyModifier::Alt);
+    key('q', KeyModifier::Ctrl | KeyModifier::Alt);
     EXPECT_FALSE(panel.shortcut_capture);
-    EXPECT_EQ(panel.pending_actions.back().shortcut, (Hotkey{3, 'Q'}));
+    EXPECT_EQ(panel.pending_actions.back().shortcut, (Hotkey{3, 'q'}));
 
     // Neither Esc nor a click elsewhere leaves the next key to it.
     taken_actions();
     click(ControlKind::ShortcutCapture);
-    key(27);
+    key(escape);
     EXPECT_TRUE(panel.visible);
     click(ControlKind::ShortcutCapture);
     click(ControlKind::WishBox);
-    key('V', KeyModifier::Ctrl);
+    key('v', KeyModifier::Ctrl);
     EXPECT_EQ(taken_actions(), std::vector<Action>{});
 }
 
@@ -431,12 +434,12 @@ TEST_F(PanelTest, TheTourLeavesTheKeyboardAlone) {
 TEST_F(PanelTest, EscapeClosesWhatWasOpenedLast) {
     panel.tour_page = 0;
     panel.name_box_open = true;
-    key(27);
+    key(escape);
     EXPECT_FALSE(panel.name_box_open);
-    key(27);
+    key(escape);
     EXPECT_FALSE(panel.tour_page);
     EXPECT_TRUE(panel.visible);
-    key(27);
+    key(escape);
     EXPECT_FALSE(panel.visible);
 }
 

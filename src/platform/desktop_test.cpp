@@ -116,6 +116,16 @@ protected:
                             static_cast<uint32_t>(words.size()), words.data());
     }
 
+    // For another program than the one that is tested.
+    static bool grab_key(xcb_keycode_t key, uint16_t modifiers) {
+        constexpr uint8_t mode = XCB_GRAB_MODE_ASYNC;
+        const auto asked = xcb_grab_key_checked(x_, 0, x_root(), modifiers, key, mode, mode);
+        return XReply<xcb_generic_error_t>(xcb_request_check(x_, asked)) == nullptr;
+    }
+    static void release_keys() {
+        xcb_request_check(x_, xcb_ungrab_key_checked(x_, XCB_GRAB_ANY, x_root(), XCB_MOD_MASK_ANY));
+    }
+
     static void own_selection(const char* name, xcb_window_t owner) {
         xcb_set_selection_owner(x_, owner, x_atom(name), XCB_CURRENT_TIME);
         xcb_flush(x_);
@@ -534,18 +544,35 @@ TEST_F(BareDesktop, KnowsWindowsOfWaylandFromTheCompositorAlone) {
 
 TEST_F(BareDesktop, RefusesShortcutsThatOthersHold) {
     constexpr uint32_t ctrl_alt = 3;
-    constexpr xcb_keycode_t p = 33;
     // Even if they hold it for one state of the locks only.
     const uint16_t modifiers = XCB_MOD_MASK_CONTROL | XCB_MOD_MASK_1 | XCB_MOD_MASK_LOCK;
-    const auto grab = xcb_grab_key_checked(x_, 0, x_root(), modifiers, p, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
-    ASSERT_EQ(xcb_request_check(x_, grab), nullptr);
-    EXPECT_FALSE(register_hotkey(3, ctrl_alt, 'P', [](int) {}));
-    xcb_request_check(x_, xcb_ungrab_key_checked(x_, p, x_root(), modifiers));
-    EXPECT_TRUE(register_hotkey(3, ctrl_alt, 'P', [](int) {}));
-    EXPECT_FALSE(register_hotkey(4, ctrl_alt, 'P', [](int) {}));
+    ASSERT_TRUE(grab_key(33, modifiers));
+    EXPECT_FALSE(register_hotkey(3, ctrl_alt, 'p', [](int) {}));
+    release_keys();
+    EXPECT_TRUE(register_hotkey(3, ctrl_alt, 'p', [](int) {}));
+    EXPECT_FALSE(register_hotkey(4, ctrl_alt, 'p', [](int) {}));
     unregister_hotkey(3);
-    EXPECT_TRUE(register_hotkey(4, ctrl_alt, 'P', [](int) {}));
+    EXPECT_TRUE(register_hotkey(4, ctrl_alt, 'p', [](int) {}));
     unregister_hotkey(4);
+}
+
+TEST_F(BareDesktop, FindsTheKeysOfShortcutsOnAnyKeyboard) {
+    constexpr xcb_keycode_t p = 33;
+    const auto write_on_p = [](xcb_keysym_t sign) { xcb_change_keyboard_mapping(x_, 1, p, 1, &sign); };
+    constexpr xcb_keysym_t cyrillic_ze = 0x6da;
+    write_on_p(cyrillic_ze);
+    const std::pair<xcb_keysym_t, xcb_keycode_t> keys[] = {{'p', p},  {'0', 19},    {' ', 65},     {';', 47},
+                                                           {']', 35}, {0xffbe, 67}, {0xffd5, 202}, {0xff50, 110}};
+    for (const auto& [keysym, place] : keys) {
+        EXPECT_EQ(hotkey_keysym(place), keysym);
+        EXPECT_TRUE(register_hotkey(3, KeyModifier::Ctrl, keysym, [](int) {}));
+        EXPECT_FALSE(grab_key(place, XCB_MOD_MASK_CONTROL)) << keysym;
+        unregister_hotkey(3);
+        release_keys();
+    }
+    constexpr xcb_keysym_t escape = 0xff1b;
+    EXPECT_EQ(hotkey_keysym(9), escape);
+    write_on_p('p');
 }
 
 TEST_F(BareDesktop, LetsOneCopyRunAndHearTheOthers) {

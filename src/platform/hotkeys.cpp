@@ -1,6 +1,5 @@
 #include "platform/hotkeys.h"
 
-#include "platform/hotkey_key.h"
 #include "platform/timers.h"
 #include "platform/x11.h"
 
@@ -12,6 +11,25 @@
 
 namespace {
 
+struct Key {
+    xcb_keysym_t keysym;
+    xcb_keycode_t place;
+};
+
+// A US keyboard, for layouts that lack a sign. Where a key has several, the first in this order counts.
+constexpr auto us_keys = [] {
+    constexpr std::pair<xcb_keycode_t, std::string_view> rows[] = {
+        {10, "1234567890"}, {24, "qwertyuiop"}, {38, "asdfghjkl"}, {52, "zxcvbnm"},
+        {47, ";"},          {59, ",."},         {34, "[]"},        {65, " "}};
+    std::array<Key, 54> keys{};
+    auto* next = keys.begin();
+    for (auto [place, signs] : rows)
+        for (const char sign : signs) *next++ = {static_cast<xcb_keysym_t>(sign), place++};
+    xcb_keycode_t place = 191;
+    for (xcb_keysym_t f13 = 0xffca; next != keys.end(); ++f13) *next++ = {f13, place++};  // to F24
+    return keys;
+}();
+
 struct Grab {
     xcb_keycode_t key = 0;  // 0 = not held
     uint16_t modifiers = 0;
@@ -19,7 +37,7 @@ struct Grab {
 
 struct Keys {
     uint32_t modifiers = 0;  // of `KeyModifier`
-    uint32_t vk = 0;
+    xcb_keysym_t keysym = 0;
 
     friend bool operator==(const Keys&, const Keys&) = default;
 };
@@ -38,12 +56,16 @@ public:
     ~KeySymbols() { xcb_key_symbols_free(symbols_); }
 
     // The key that gives this sign, best without Shift.
-    xcb_keycode_t key(const HotkeyKey& wanted) const {
-        const auto keys = keys_of(wanted.keysym);
+    xcb_keycode_t key(xcb_keysym_t keysym) const {
+        const auto keys = keys_of(keysym);
         for (const xcb_keycode_t key : keys)
-            if (xcb_key_symbols_get_keysym(symbols_, key, 0) == wanted.keysym) return key;
-        return keys.empty() ? wanted.place : keys.front();
+            if (plain_keysym(key) == keysym) return key;
+        if (!keys.empty()) return keys.front();
+        const auto* us_key = std::ranges::find(us_keys, keysym, &Key::keysym);
+        return us_key == us_keys.end() ? 0 : us_key->place;
     }
+
+    xcb_keysym_t plain_keysym(xcb_keycode_t key) const { return xcb_key_symbols_get_keysym(symbols_, key, 0); }
 
     // The bit that Num Lock sets in the state of the keyboard; it differs between keyboards.
     uint16_t num_lock() const {
@@ -118,7 +140,7 @@ private:
 
     // A grab counts for one exact state of the keyboard, so each state of Caps and Num Lock needs its own.
     Grab grab(const Keys& keys) const {
-        const Grab wanted{KeySymbols(x_).key(hotkey_key(keys.vk)), modifier_bits(keys.modifiers)};
+        const Grab wanted{KeySymbols(x_).key(keys.keysym), modifier_bits(keys.modifiers)};
         if (wanted.key == 0) return {};
         std::array<xcb_void_cookie_t, 4> asked{};
         for (size_t i = 0; i < locks_.size(); ++i)
@@ -197,21 +219,19 @@ Hotkeys* hotkeys() {
 
 }  // namespace
 
-bool register_hotkey(int id, uint32_t modifiers, uint32_t vk, std::function<void(int id)> handler) {
-    return hotkeys() != nullptr && hotkeys()->add(id, {modifiers, vk}, std::move(handler));
+bool register_hotkey(int id, uint32_t modifiers, uint32_t keysym, std::function<void(int id)> handler) {
+    return hotkeys() != nullptr && hotkeys()->add(id, {modifiers, keysym}, std::move(handler));
 }
 
 void unregister_hotkey(int id) {
     if (hotkeys() != nullptr) hotkeys()->remove(id);
 }
 
-uint32_t hotkey_vk(uint32_t place) {
+uint32_t hotkey_keysym(uint32_t place) {
     xcb_connection_t* x = x_queries();
     if (x == nullptr) return 0;
     const KeySymbols symbols(x);
-    for (uint32_t vk = 0; vk < 256; ++vk) {
-        const HotkeyKey key = hotkey_key(vk);
-        if (key.keysym != 0 && symbols.key(key) == place) return vk;
-    }
-    return 0;
+    const auto stands_here = [&](const Key& key) { return symbols.key(key.keysym) == place; };
+    const auto* sign = std::ranges::find_if(us_keys, stands_here);
+    return sign == us_keys.end() ? symbols.plain_keysym(static_cast<xcb_keycode_t>(place)) : sign->keysym;
 }

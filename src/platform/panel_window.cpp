@@ -22,25 +22,6 @@
 
 namespace {
 
-struct KeyName {
-    int key;  // Qt's
-    uint32_t vk;
-};
-
-constexpr std::array keys{
-    KeyName{Qt::Key_Backspace, 8}, KeyName{Qt::Key_Return, 13},  KeyName{Qt::Key_Enter, 13},
-    KeyName{Qt::Key_Shift, 16},    KeyName{Qt::Key_Control, 17}, KeyName{Qt::Key_Alt, 18},
-    KeyName{Qt::Key_AltGr, 165},   KeyName{Qt::Key_Escape, 27},  KeyName{Qt::Key_Meta, 91},
-    KeyName{Qt::Key_Super_L, 91},  KeyName{Qt::Key_Super_R, 92},
-};
-
-// Shortcuts go by the place of a key, whatever sign the modifiers make of it.
-uint32_t key_code(const QKeyEvent& event) {
-    const auto found =
-        std::find_if(keys.begin(), keys.end(), [&](const KeyName& each) { return each.key == event.key(); });
-    return found != keys.end() ? found->vk : hotkey_vk(event.nativeScanCode());
-}
-
 uint32_t modifiers_of(Qt::KeyboardModifiers held) {
     return (held & Qt::AltModifier ? KeyModifier::Alt : 0u) | (held & Qt::ControlModifier ? KeyModifier::Ctrl : 0u) |
            (held & Qt::ShiftModifier ? KeyModifier::Shift : 0u) | (held & Qt::MetaModifier ? KeyModifier::Win : 0u);
@@ -235,7 +216,9 @@ protected:
     void keyPressEvent(QKeyEvent* event) override {
         const uint32_t modifiers = modifiers_of(event->modifiers());
         if (!event->isAutoRepeat()) {
-            send({.kind = PanelInputKind::Key, .vk = key_code(*event), .modifiers = modifiers});
+            send({.kind = PanelInputKind::Key,
+                  .keysym = hotkey_keysym(event->nativeScanCode()),
+                  .modifiers = modifiers});
         }
         if (event->matches(QKeySequence::Paste)) {
             send_text(QString(QChar(22)));

@@ -29,7 +29,7 @@ struct PanelInput {
     PanelInputKind kind{};
     float x = 0;  // px in the window, may be negative
     float y = 0;
-    uint32_t vk = 0;  // key and modifiers as in `Hotkey`
+    uint32_t keysym = 0;  // key and modifiers as in `Hotkey`
     uint32_t modifiers = 0;
     char32_t character = 0;
     std::string text{};

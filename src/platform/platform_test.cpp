@@ -1,6 +1,5 @@
 #include "platform/desktop_settings.h"
 #include "platform/helpers.h"
-#include "platform/hotkey_key.h"
 #include "platform/idle_stamp.h"
 #include "platform/power_supply.h"
 
@@ -37,28 +36,6 @@ TEST(IdleStamp, LivesThroughTheEndOfTheClock) {
     stamp.update(0xffffff00u, 10);
     stamp.update(500, 10);
     EXPECT_EQ(stamp.last_input, 490u);
-}
-
-TEST(HotkeyKey, KnowsEveryKeyOfAShortcut) {
-    int known = 0;
-    for (uint32_t vk = 0; vk < 256; ++vk) known += hotkey_key(vk).keysym != 0 ? 1 : 0;
-    EXPECT_EQ(known, 72);
-
-    struct Case {
-        uint32_t vk, keysym;
-        uint8_t place;
-    };
-    for (const Case& c : {Case{'P', 'p', 33},
-                          {'0', '0', 19},
-                          {' ', ' ', 65},
-                          {186, ';', 47},
-                          {221, ']', 35},
-                          {112, 0xffbe, 0},
-                          {135, 0xffd5, 202},
-                          {36, 0xff50, 0}}) {
-        EXPECT_EQ(hotkey_key(c.vk).keysym, c.keysym) << c.vk;
-        EXPECT_EQ(hotkey_key(c.vk).place, c.place) << c.vk;
-    }
 }
 
 // Byte order, serial number and count; then each setting: kind, length and text of the name, serial number, value.

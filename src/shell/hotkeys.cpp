@@ -10,7 +10,7 @@
 namespace {
 
 constexpr uint32_t ctrl_alt = KeyModifier::Ctrl | KeyModifier::Alt;
-constexpr Hotkey usual_pause_hotkey{ctrl_alt, 'P'};
+constexpr Hotkey usual_pause_hotkey{ctrl_alt, 'p'};
 
 struct FixedHotkey {
     HotkeyId id;
@@ -18,14 +18,14 @@ struct FixedHotkey {
     std::string ShortcutNames::*name;
 };
 constexpr std::array fixed_hotkeys{
-    FixedHotkey{HotkeyId::Panel, {ctrl_alt, 'F'}, &ShortcutNames::panel},
-    FixedHotkey{HotkeyId::SnowGlobe, {ctrl_alt, 'S'}, &ShortcutNames::snow_globe},
-    FixedHotkey{HotkeyId::Fireworks, {ctrl_alt, 'K'}, &ShortcutNames::fireworks},
+    FixedHotkey{HotkeyId::Panel, {ctrl_alt, 'f'}, &ShortcutNames::panel},
+    FixedHotkey{HotkeyId::SnowGlobe, {ctrl_alt, 's'}, &ShortcutNames::snow_globe},
+    FixedHotkey{HotkeyId::Fireworks, {ctrl_alt, 'k'}, &ShortcutNames::fireworks},
 };
 
 // `name` becomes what the user can press.
 bool listen(App& app, HotkeyId id, const Hotkey& hotkey, std::string& name) {
-    const bool ours = register_hotkey(static_cast<int>(id), hotkey.modifiers, hotkey.vk,
+    const bool ours = register_hotkey(static_cast<int>(id), hotkey.modifiers, hotkey.keysym,
                                       [&app](int pressed) { on_hotkey(app, static_cast<HotkeyId>(pressed)); });
     name = ours ? hotkey.to_text() : "";
     return ours;
