@@ -52,6 +52,7 @@ is_shown() { [ -n "$1" ] && xwininfo -id "$1" | grep -q 'Map State: IsViewable';
 panel() { xwininfo -root -tree | grep '"Quillaby Launcher"' | grep -oE '0x[0-9a-f]+' | head -n 1; }
 panel_shown() { is_shown "$(panel)"; }
 not() { ! "$@"; }
+differing_pixels() { compare -metric AE "$room/$1.png" "$room/$2.png" null: 2>&1 | sed 's/[^0-9.e+].*//'; }
 ended() { ! kill -0 "$1" 2>/dev/null; }
 ends_well() { soon ended "$1" && wait "$1"; }
 
