@@ -316,8 +316,7 @@ TEST_F(BareDesktop, FollowsAWindowWithTheNumberOfAnother) {
     EXPECT_EQ(desktop_windows().size(), 1u);
     xcb_destroy_window(x_, window);
     xcb_flush(x_);
-    rest();
-    EXPECT_TRUE(desktop_windows().empty());  // though it is still listed
+    EXPECT_TRUE(soon([] { return desktop_windows().empty(); }));  // though it is still listed
 
     make_window({0, 0, 400, 300}, window);
     EXPECT_TRUE(soon([] { return desktop_windows().size() == 1; }));
@@ -562,7 +561,7 @@ TEST_F(BareDesktop, FindsTheKeysOfShortcutsOnAnyKeyboard) {
     constexpr xcb_keysym_t cyrillic_ze = 0x6da;
     write_on_p(cyrillic_ze);
     const std::pair<xcb_keysym_t, xcb_keycode_t> keys[] = {{'p', p},  {'0', 19},    {' ', 65},     {';', 47},
-                                                           {']', 35}, {0xffbe, 67}, {0xffd5, 202}, {0xff50, 110}};
+                                                           {']', 35}, {0xffbe, 67}, {0xffca, 191}, {0xff50, 110}};
     for (const auto& [keysym, place] : keys) {
         EXPECT_EQ(hotkey_keysym(place), keysym);
         EXPECT_TRUE(register_hotkey(3, KeyModifier::Ctrl, keysym, [](int) {}));

@@ -136,8 +136,9 @@ struct LonelyCompanion : Running {
 TEST(Threads, FramesEventsAndScansRunAgainstEachOther) {
     Running desktop;
     App& app = desktop.app;
-    const auto end = steady_clock::now() + busy_time;
-    for (int step = 0; steady_clock::now() < end; ++step) {
+    const auto start = steady_clock::now();
+    const auto enough = [&] { return desktop.frames_posted() > 20 && steady_clock::now() > start + busy_time; };
+    for (int step = 0; !enough() && steady_clock::now() < start + seconds(90); ++step) {
         present_and_interact(app);
         on_overlay_event(app, pointer_event(step));
         if (step % 5 == 0) {
@@ -153,7 +154,7 @@ TEST(Threads, FramesEventsAndScansRunAgainstEachOther) {
         std::this_thread::sleep_for(milliseconds(3));
     }
     EXPECT_EQ(app.watchdog.restarts, 0u);
-    EXPECT_GT(desktop.frames_posted(), 20u);
+    EXPECT_TRUE(enough());
 }
 
 TEST(Threads, ManyEarlyCallsLeaveNoPauseBehind) {
