@@ -25,6 +25,7 @@ void fill(World& world) {
     world.festive_trees[0].y = 1040;
     world.treats.push_back({.x = 20, .y = 30, .rest_y = 1030, .min_x = 36, .max_x = 1884});
     world.window_piles[9] = Pile::new_window(400, 350, 600, 1);
+    world.ice_ledges.emplace_back(-5, 300.0f, 250.0f).x_max = 420;
     world.icon_rects = {{10, 20, 60, 90}};
     world.ground_leaves = {{.x = 333, .y = -2}};
     world.yeti.bubbles = {{.x = 5, .y = 6}};
@@ -62,6 +63,8 @@ std::vector<float> places(const World& world) {
             treat.max_x,
             pile.x0,
             pile.top_y,
+            world.ice_ledges[0].x_min,
+            world.ice_ledges[0].x_max,
             world.icon_rects[0].x0,
             world.icon_rects[0].y1,
             world.ground_leaves[0].x,

@@ -10,6 +10,7 @@
 #include <cmath>
 #include <functional>
 #include <random>
+#include <set>
 
 namespace {
 
@@ -180,6 +181,18 @@ TEST(Games, ShowWhatTheyAreAbout) {
         }
         EXPECT_TRUE(seen) << now.what;
     }
+}
+
+TEST(Games, WhoIsCaughtInTagRunsAfterTheOther) {
+    Playground ground(2);
+    ASSERT_TRUE(ground.start(GroupPlayKind::TagChase, std::nullopt));
+    std::set<const Pet*> chasers;
+    for (; ground.plays(); ground.step()) {
+        for (const Pet& pet : ground.world.companions) {
+            if (pet.action == PetAction::Walk && pet.mood == Mood::Laughing) chasers.insert(&pet);
+        }
+    }
+    EXPECT_EQ(chasers.size(), 2u);
 }
 
 TEST(Games, LeaveNothingBehindWhenTheyAreBrokenOff) {

@@ -27,7 +27,7 @@ TEST(CardLink, TellsThePageWhatToShow) {
     EXPECT_EQ(fragment(UiRequestKind::CardPage, 0, ""), "");
     EXPECT_EQ(fragment(UiRequestKind::SantaLetter, 7, ""), "#letter=7");
     EXPECT_EQ(fragment(UiRequestKind::WishReply, 3, ""), "#reply=3");
-    EXPECT_EQ(fragment(UiRequestKind::UserWish, 0, "a é!"), "#mywish=a%20%C3%A9%21");
+    EXPECT_EQ(fragment(UiRequestKind::UserWish, 0, "a é!\"%"), "#mywish=a%20%C3%A9%21%22%25");
     EXPECT_EQ(fragment(UiRequestKind::LetterText, 0, "Dear\n<b>"), "#myletter=Dear%0A%3Cb%3E");
 }
 

@@ -124,6 +124,7 @@ TEST(Yeti, IsKnockedBySnowballsAndByTheFoxThatHeRunsInto) {
     place.start(YetiMode::Dash, 5);
     for (int i = 0; i < 20; ++i) place.step();
     EXPECT_EQ(place.yeti.mode, YetiMode::Knocked);
+    EXPECT_LT(place.yeti.vx, 0) << "he falls away from it";
     // He gets up and runs after it.
     place.fox_x = 700;
     bool caught = false;
