@@ -76,6 +76,8 @@ protected:
             static int count = 1;
             unsetenv("QT_QPA_PLATFORM");
             private_bus();
+            settings_ = make_window({0, 0, 1, 1});
+            own_selection("_XSETTINGS_S0", settings_);  // Qt looks for it when it starts, and never again
             return qApp == nullptr && start_platform(count, arguments);
         }();
         if (!started) GTEST_SKIP() << "another test has started without the X server";
@@ -179,7 +181,26 @@ protected:
     };
 
     static inline xcb_connection_t* x_ = nullptr;
+    static inline xcb_window_t settings_ = 0;  // where the desktop tells them
 };
+
+// To read new settings, Qt stops the X server for everybody else.
+TEST_F(BareDesktop, GoesOnWhenSettingsAndWindowsChangeAtOnce) {
+    const ShownOverlay overlay;
+    const xcb_window_t window = make_window({0, 0, 400, 300});
+    const xcb_atom_t kind = x_atom("_XSETTINGS_SETTINGS");
+    alarm(60);  // ends what would wait for ever
+    for (uint32_t change = 1; change <= 5; ++change) {
+        const std::array<uint32_t, 3> none{0, change, 0};
+        xcb_change_property(x_, XCB_PROP_MODE_REPLACE, settings_, kind, kind, 8, sizeof none, none.data());
+        set(x_root(), "_NET_CLIENT_LIST_STACKING", {window});
+        xcb_flush(x_);
+        rest();
+    }
+    alarm(0);
+    set(x_root(), "_NET_CLIENT_LIST_STACKING", {});
+    xcb_destroy_window(x_, window);
+}
 
 TEST_F(BareDesktop, TellsWindowsAsTheyAreSeen) {
     const xcb_window_t low = make_window({100, 100, 400, 300});

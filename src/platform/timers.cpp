@@ -78,6 +78,16 @@ void print_message(QtMsgType type, const QMessageLogContext&, const QString& tex
     if (type != QtDebugMsg && type != QtInfoMsg) std::fprintf(stderr, "%s\n", qPrintable(text));
 }
 
+// To read the desktop's new settings, Qt stops the X server for everybody else and lets it go only with its next
+// requests: whoever of us waits for an answer before that waits for ever. Up to 6.4 it also crashes when the pointer
+// gets another theme after a monitor has gone. Nothing here needs what it reads.
+void keep_new_settings_from_qt() {
+    static const XEventWatch watch([settings = x_atom("_XSETTINGS_SETTINGS")](const xcb_generic_event_t& event) {
+        return event_type(event) == XCB_PROPERTY_NOTIFY &&
+               reinterpret_cast<const xcb_property_notify_event_t&>(event).atom == settings;
+    });
+}
+
 // Whatever waits for an answer when the desktop ends may do so for ever. Until the event loop runs nothing is to be
 // saved; later there is time for it.
 void end_with_display() {
@@ -155,6 +165,7 @@ bool start_platform(int& argc, char** argv) {
         new QApplication(argc, argv);  // lasts until the process ends
     }
     qInstallMessageHandler(print_message);
+    keep_new_settings_from_qt();
     QApplication::setApplicationName("Quillaby");
     QApplication::setQuitOnLastWindowClosed(false);
     QApplication::setDoubleClickInterval(0);  // the second of two quick clicks is a click like any other
