@@ -96,7 +96,8 @@ bool write_autostart(std::optional<std::string> command) {
                                       "Name=Quillaby\n"
                                       "Comment=Snow, pets and visitors on your desktop\n"
                                       "Exec=%1\n"
-                                      "Terminal=false\n")
+                                      "Terminal=false\n"
+                                      "X-GNOME-Autostart-Delay=10\n")  // seconds; log-in is busy enough
                            .arg(to_exec(QString::fromStdString(*command))));
 }
 
