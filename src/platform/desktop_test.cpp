@@ -431,6 +431,40 @@ TEST_F(BareDesktop, SendsOneBoxAroundAllChangesToNewReleasesOfPicom) {
     }
 }
 
+TEST_F(BareDesktop, WaitsForACompositorThatTellsWhenAFrameIsDrawn) {
+    using std::chrono::seconds;
+    using std::chrono::steady_clock;
+    const ShownOverlay overlay;
+    const auto tell = [&] {
+        xcb_client_message_event_t message{};
+        message.response_type = XCB_CLIENT_MESSAGE;
+        message.format = 32;
+        message.window = overlay.id();
+        message.type = x_atom("_NET_WM_FRAME_DRAWN");
+        xcb_send_event(x_, 0, overlay.id(), 0, reinterpret_cast<const char*>(&message));
+        xcb_flush(x_);
+    };
+    const auto ready = [&] { return overlay->ready(); };
+    overlay.present();
+    EXPECT_TRUE(ready()) << "others say nothing";
+
+    std::this_thread::sleep_for(seconds(1));  // so slow that the next one has some time, too
+    tell();
+    EXPECT_TRUE(soon([&] {
+        overlay.present();
+        return !ready();
+    }));
+    const auto start = steady_clock::now();
+    tell();
+    EXPECT_TRUE(soon(ready));
+    EXPECT_LT(steady_clock::now() - start, seconds(3));
+
+    overlay.present();
+    EXPECT_TRUE(soon(ready)) << "for ever after a lost answer";
+    overlay.present();
+    EXPECT_TRUE(ready());
+}
+
 TEST_F(BareDesktop, LeavesOutWhatLiesInFront) {
     ShownOverlay overlay;
     std::ranges::fill(overlay.pixels, 0xff112233u);

@@ -3,6 +3,7 @@
 #include "platform/asked_window.h"
 #include "platform/frame_block.h"
 #include "platform/frame_memory.h"
+#include "platform/frame_pace.h"
 #include "platform/pointer.h"
 #include "platform/stacking.h"
 #include "platform/tray_notice.h"
@@ -209,10 +210,10 @@ public:
                             pointer_hides() ? 2 : 1, types.data());
         take_clicks({});
         stacking_.emplace(window_);
+        if (x_has(xcb_sync_id)) pace_.emplace(window_);
         compositor_ = watch_compositor([this] { show_or_hide(); });
-        whole_frames_.callOnTimeout([this] { repeat_whole_frame(); });
         last_frame_.setSingleShot(true);
-        last_frame_.callOnTimeout([this] { send_whole_frame(); });
+        last_frame_.callOnTimeout([this] { send_frame(std::array{frame_.whole()}); });
     }
 
     void place(const PixelBox& area) override {
@@ -252,6 +253,8 @@ public:
         if (!interactive_) take_clicks({});
     }
 
+    bool ready() const override { return !pace_ || pace_->ready(); }
+
     void present(const Picture& picture, std::span<const PixelBox> changed, uint8_t opacity) override {
         if (window_ == 0 || picture.width <= 0 || picture.height <= 0) return;
         const bool same_size = picture.width == frame_.width && picture.height == frame_.height;
@@ -265,7 +268,7 @@ public:
             const QRect box = region_of(changed).boundingRect();
             all = {box.x(), box.y(), box.x() + box.width(), box.y() + box.height()};
         }
-        if (isVisible()) put_frame(frame_, window_, gc_, same_size && !one_box_ ? changed : std::span(&all, 1));
+        send_frame(same_size && !one_box_ ? changed : std::span(&all, 1));
         // GNOME misses a frame now and then. Nothing would follow the last one before a pause, and snow would stand
         // still on the screen, even over a film: it is sent once more.
         constexpr int pause_ms = 500;
@@ -282,7 +285,7 @@ protected:
     bool event(QEvent* event) override {
         switch (event->type()) {
             case QEvent::Expose:
-                if (isExposed() && frame_.block) put_frame(frame_, window_, gc_, std::array{frame_.whole()});
+                if (isExposed()) send_frame(std::array{frame_.whole()});
                 return true;
             case QEvent::MouseMove:
             case QEvent::MouseButtonPress:
@@ -352,26 +355,13 @@ private:
             QTimer::singleShot(patience_ms, this, [this] { miss_compositor(); });
         }
         one_box_ = compositor_wants_one_box();
-        const bool shown = composited && !steals_clicks_;
-        if (shown && !isVisible()) send_whole_frames();
-        setVisible(shown);
+        setVisible(composited && !steals_clicks_);
     }
 
-    // While a desktop starts, its compositor may take over the windows long after it has announced itself. What was
-    // see-through in them is black from then on, until it is sent again.
-    void send_whole_frames() {
-        constexpr int period_ms = 1000;
-        whole_frames_left_ = 120;
-        whole_frames_.start(period_ms);
-    }
-
-    void repeat_whole_frame() {
-        if (--whole_frames_left_ <= 0) whole_frames_.stop();
-        send_whole_frame();
-    }
-
-    void send_whole_frame() {
-        if (isVisible() && frame_.block) put_frame(frame_, window_, gc_, std::array{frame_.whole()});
+    void send_frame(std::span<const PixelBox> parts) {
+        if (!isVisible() || !frame_.block || parts.empty()) return;
+        put_frame(frame_, window_, gc_, parts);
+        if (pace_) pace_->sent();
     }
 
     void miss_compositor() {
@@ -433,6 +423,7 @@ private:
     ShownFrame frame_;
     FramePixels copy_;  // of a picture that the X server can't read
     std::optional<AboveClients> stacking_;
+    std::optional<FramePace> pace_;
     std::unique_ptr<XEventWatch> compositor_;
     xcb_window_t window_ = 0;
     xcb_gcontext_t gc_ = 0;
@@ -451,9 +442,7 @@ private:
     ClickThief thief_;
     bool steals_clicks_ = false;
     std::string_view complaint_;  // title of the last one
-    QTimer whole_frames_;
-    int whole_frames_left_ = 0;
-    QTimer last_frame_;  // runs out when no other has followed
+    QTimer last_frame_;           // runs out when no other has followed
 };
 
 }  // namespace

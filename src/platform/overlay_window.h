@@ -41,6 +41,9 @@ public:
     // The same for what our own panel covers: some desktops keep this window above all others.
     virtual void lie_behind(std::span<const PixelBox> panel) = 0;
 
+    // Whether the compositor has shown the last frame, and has had time for others.
+    virtual bool ready() const = 0;
+
     // Nothing outside `changed` is touched. `opacity` counts for the whole picture.
     virtual void present(const Picture& picture, std::span<const PixelBox> changed, uint8_t opacity) = 0;
 };

@@ -16,6 +16,7 @@ struct FakeOverlay : OverlayWindow {
     };
     std::vector<Shown> shown;
     bool interactive = false;
+    bool is_ready = true;
 
     void place(const PixelBox&) override {}
     void stay_on_top() override {}
@@ -23,6 +24,7 @@ struct FakeOverlay : OverlayWindow {
     void leave_free(std::span<const PixelBox>, std::span<const PixelBox>) override {}
     void lie_behind(std::span<const PixelBox>) override {}
     void set_interactive(bool on) override { interactive = on; }
+    bool ready() const override { return is_ready; }
     void present(const Picture&, std::span<const PixelBox> changed, uint8_t opacity) override {
         shown.push_back({{changed.begin(), changed.end()}, opacity});
     }

@@ -146,6 +146,10 @@ void set_interactive(App& app, bool interactive) {
 
 void present_and_interact(App& app) {
     if (app.frames->frames_posted == app.last_presented) return;
+    if (!app.overlay->ready()) {
+        app.present_timer->start(retry_ms, true);
+        return;
+    }
 
     Outputs outputs;
     {

@@ -92,6 +92,19 @@ TEST(Present, ComesBackWhenTheFramesAreInUse) {
     EXPECT_EQ(desktop.overlay.shown.size(), 1u);
 }
 
+TEST(Present, KeepsChangesForACompositorThatIsBusy) {
+    Presented desktop;
+    desktop.overlay.is_ready = false;
+    desktop.present({0, 0, 16, 16});
+    desktop.present({32, 16, 48, 32});
+    EXPECT_TRUE(desktop.overlay.shown.empty());
+    EXPECT_EQ(desktop.present_timer.ms, 16);
+    desktop.overlay.is_ready = true;
+    present_and_interact(desktop.app);
+    ASSERT_EQ(desktop.overlay.shown.size(), 1u);
+    EXPECT_EQ(desktop.overlay.shown[0].changed, (Boxes{{0, 0, 16, 16}, {32, 16, 48, 32}}));
+}
+
 TEST(Present, LeavesAFrameOfAnotherSizeWaiting) {
     Presented desktop;
     desktop.app.overlay_width = 640;
