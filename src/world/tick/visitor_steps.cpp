@@ -91,7 +91,8 @@ void pass_campfire(const World& world, Penguin& leader) {
     constexpr float row = 170;
     const bool passes = world.campfire.enabled && std::fabs(leader.x - world.campfire.x) < row * unit_scale(world);
     const auto walk_on = [&](Penguin& penguin) {
-        if (penguin.state != PenguinState::Walk || !(passes || in_campfire(world, penguin.x))) return;
+        penguin.in_fire = in_campfire(world, penguin.x);
+        if (penguin.state != PenguinState::Walk || !passes) return;
         penguin.state_time = std::max(penguin.state_time, 0.5f);
         penguin.walk_time = std::max(penguin.walk_time, 0.5f);
     };

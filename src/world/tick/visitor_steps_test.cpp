@@ -5,8 +5,10 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cmath>
 #include <numeric>
+#include <utility>
 
 namespace {
 
@@ -77,6 +79,29 @@ TEST(VisitorSteps, PenguinsWalkOnTheSnowAndLeave) {
         EXPECT_LT(steps, 20000);
         EXPECT_GT(steps, 500);
         EXPECT_TRUE(leader.followers.empty());
+    }
+}
+
+TEST(VisitorSteps, PenguinsDontStopInTheCampfire) {
+    Street street;
+    World& world = street.world;
+    world.campfire.enabled = true;
+    world.campfire.x = 1500;
+    for (int family = 0; family < 8; ++family) {
+        send_penguins(world);
+        Penguin& leader = world.penguin_leader;
+        std::array<float, 3> before{};
+        std::array<int, 3> frames{};
+        for (int steps = 0; steps < 3000 && leader.family_active(); ++steps) {
+            street.run(step_penguins, 0.01f);
+            for (size_t i = 0; i < leader.followers.size(); ++i) {
+                const float x = leader.followers[i].x;
+                const bool stands = std::exchange(before.at(i), x) == x && in_campfire(world, x);
+                frames.at(i) = stands ? frames.at(i) + 1 : 0;
+                ASSERT_LT(frames.at(i), 5);
+            }
+        }
+        leader = {};
     }
 }
 

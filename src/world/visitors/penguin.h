@@ -67,6 +67,7 @@ struct Penguin {
     bool active = false;
     bool sliding = false;
     bool held = false;                           // the leader only
+    bool in_fire = false;                        // where nobody stops
     PenguinState state = PenguinState::Walk;
     PenguinState prev_state = PenguinState::Walk;
 

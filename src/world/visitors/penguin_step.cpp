@@ -76,6 +76,7 @@ PenguinState choose_state(Penguin& penguin, float width) {
     if (penguin.held) return PenguinState::Held;
     if (penguin.flee_time > 0) return PenguinState::Flee;
     if (penguin.sliding) return PenguinState::Slide;
+    if (penguin.in_fire) return PenguinState::Walk;
     const bool let_go = penguin.state == PenguinState::Held;  // else it would hang in the air for a while
     return penguin.state_time > 0 && !let_go ? penguin.state : next_state(penguin, width);
 }
@@ -274,6 +275,7 @@ void move_on_surface(Penguin& penguin, const PenguinSurroundings& around) {
     if (penguin.sliding) return slide(penguin, around);
     if (penguin.flee_time > 0) return run_away(penguin, around);
     penguin.look_back = std::max(0.0f, penguin.look_back - 5 * around.dt);
+    if (penguin.in_fire) penguin.pause_time = 0;
     if (penguin.pause_time > 0) return stand_still(penguin, around.dt);
     if (is_trick(penguin.state)) return perform_trick(penguin, around.dt);
     walk(penguin, around);
