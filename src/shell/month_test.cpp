@@ -58,7 +58,7 @@ public:
 
     // Windows open and close all the time.
     void spend(float seconds) {
-        auto_sunset_season(settings(), hour, desktop_.app.night);
+        auto_sunset_season(settings(), static_cast<int>(hour), desktop_.app.night);
         const std::chrono::year_month_day date(day);
         const auto number = [](unsigned value) { return static_cast<uint16_t>(value); };
         set_local_time(*world_, number(static_cast<unsigned>(static_cast<int>(date.year()))),

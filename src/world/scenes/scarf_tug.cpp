@@ -100,9 +100,10 @@ struct ScarfTug final : StagedScene<ScarfTug> {
         const Pet shown = now.as_drawn(pet);
         const Vec2 neck = pet_neck_anchor(shown, now.ground_y);
         if (scarf.is<stage::LooseScarf>()) {
-            const bool there = glide(scarf.x, neck.x, 420 * now.dt) & glide(scarf.y, neck.y, 420 * now.dt);
+            const bool beside = glide(scarf.x, neck.x, 420 * now.dt);
+            const bool level = glide(scarf.y, neck.y, 420 * now.dt);
             now.hold(scarf, {scarf.x, scarf.y});
-            if (!there) return;
+            if (!beside || !level) return;
         }
         now.hold(scarf, neck);
         scarf.angle = 0;
