@@ -140,15 +140,14 @@ void stay_in_ring(Pet& pet, Ring& ring, CampfireGuest& guest) {
 void gather(const World& world, Pet& pet, Ring& ring, CampfireGuest& guest, float dt) {
     const float level = pet.feet_y(strip_ground_y(world, pet.x));
     const bool may_sit = pet.active && !pet.carried && !pet.busy() && !pet.engaged() && !pet.ground_override &&
-                         !pet.climb && pet.stand_look_left <= 0 && std::fabs(level - ring.fire_y) < 24;
+                         !pet.climb && pet.vy == 0 && pet.stand_look_left <= 0 && std::fabs(level - ring.fire_y) < 24;
     if (!may_sit) {
         guest.seat_time = 0;
         guest.walking = false;
         return;
     }
     const float distance = std::fabs(pet.x - ring.fire_x) / ring.scale;
-    const bool passes = pet.action == PetAction::Sliding || pet.action == PetAction::Curl ||
-                        (pet.action == PetAction::Hop && pet.vy != 0);
+    const bool passes = pet.action == PetAction::Sliding || pet.action == PetAction::Curl;
     const bool in_fire = in_campfire(world, pet.x);
     const bool too_close = in_fire && !passes;
     const bool has_place = ring.is_free(pet.x);

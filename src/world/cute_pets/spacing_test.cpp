@@ -328,6 +328,12 @@ TEST_F(Company, GatherAtTheCampfire) {
         EXPECT_GT((1000 - pet(i).x) * pet(i).facing, 0) << i;
     }
     EXPECT_GT(pet(2).x, 1084);  // no seat left
+
+    // A story may make one of them jump.
+    pet(0).action = PetAction::Hop;
+    pet(0).vy = -300;
+    run(campfire_phase, 0.03f);
+    EXPECT_EQ(pet(0).action, PetAction::Hop);
 }
 
 // At the ends of the monitor and among the desktop icons, and whoever stands in the way.
