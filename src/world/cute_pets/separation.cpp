@@ -382,6 +382,7 @@ void separation_phase(World& world, StepContext& step) {
     squeeze_crowds(world, places, fox);
     find_targets(world, places, fox);
     for (const Standing& place : places) {
+        if (in_campfire(world, place.target)) continue;  // the others give way
         const float gap = least_gap(places, world.companions, place, fox, scale);
         move_apart(world.companions[place.pet], place, gap, scale, step.dt);
     }

@@ -336,6 +336,17 @@ TEST_F(Company, GatherAtTheCampfire) {
     EXPECT_EQ(pet(0).action, PetAction::Hop);
 }
 
+TEST_F(Company, PushNobodyIntoTheCampfire) {
+    world.campfire.enabled = true;
+    world.campfire.x = 1000;
+    pet(0).x = 950;
+    pet(1).x = 960;
+    pet(2).x = 1700;
+    run(separation_phase, 3);
+    EXPECT_FALSE(in_campfire(world, pet(1).x));
+    EXPECT_GT(pet(1).x - pet(0).x, 20);
+}
+
 // At the ends of the monitor and among the desktop icons, and whoever stands in the way.
 TEST_F(Company, LeaveTheCampfireWhereverItBurns) {
     world.campfire.enabled = world.strips[0].primary = true;
