@@ -387,8 +387,10 @@ private:
     }
 
     // Clicks count where something is drawn. Only the surroundings of the pointer are looked at; they go along with it.
+    // What other programs drag is dropped on what lies below.
     void take_clicks_near_pointer() {
         const PointerState pointer = pointer_state();
+        if (pointer.on_shell || (pointer.left_down && !left_down_)) return take_clicks({});
         click_centre_ = {pointer.x - x(), pointer.y - y()};
         const QPoint corner = click_centre_ - QPoint(click_reach, click_reach);
         if (frame_.block) take_clicks(InkMap(frame_, corner.x(), corner.y()).region());

@@ -9,6 +9,7 @@ struct PointerState {
     bool left_down = false;
     bool alt_down = false;
     bool on_window = false;  // that takes the mouse there
+    bool on_shell = false;   // what the desktop itself shows in front of all windows
 };
 
 // Any thread.
