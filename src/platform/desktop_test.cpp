@@ -265,6 +265,46 @@ private:
     int end_ = -1;  // sees whether the other one is closed
 };
 
+// Says that the screen is locked.
+class ScreenSaver : public QDBusVirtualObject {
+public:
+    static constexpr const char* name = "org.mate.ScreenSaver";
+    static constexpr const char* path = "/org/mate/ScreenSaver";
+
+    QString introspect(const QString&) const override { return {}; }
+    bool handleMessage(const QDBusMessage& message, const QDBusConnection& bus) override {
+        return message.member() == "GetActive" && bus.send(message.createReply(true));
+    }
+};
+
+// What the program hears of it. It listens once, so all tests share this.
+struct Session {
+    LoginService login;
+    ScreenSaver saver;
+    QDBusConnection services = private_bus().join("services");
+    bool asleep = false;
+    bool had_to_wait = false;
+    bool locked = false;
+
+    Session() {
+        services.registerVirtualObject(LoginService::path, &login);
+        services.registerVirtualObject(ScreenSaver::path, &saver);
+        for (const char* name : {LoginService::name, ScreenSaver::name}) EXPECT_TRUE(services.registerService(name));
+        watch_session([this](SessionEvent event) {
+            if (event == SessionEvent::Suspending) had_to_wait = login.must_wait();
+            if (event == SessionEvent::Suspending || event == SessionEvent::Resumed)
+                asleep = event == SessionEvent::Suspending;
+            if (event == SessionEvent::Locked || event == SessionEvent::Unlocked)
+                locked = event == SessionEvent::Locked;
+        });
+    }
+};
+
+Session& session() {
+    static auto& session = *new Session;
+    return session;
+}
+
 // Any user may send what they like on the system bus.
 TEST_F(BareDesktop, OnlyTheLoginServiceSendsItToSleep) {
     const auto say = [](const QDBusConnection& from, bool sleeps) {
@@ -272,29 +312,19 @@ TEST_F(BareDesktop, OnlyTheLoginServiceSendsItToSleep) {
             QDBusMessage::createSignal(LoginService::path, "org.freedesktop.login1.Manager", "PrepareForSleep");
         from.send(signal << sleeps);
     };
+    const auto waits = [] { return session().login.must_wait(); };
+    ASSERT_TRUE(soon(waits));
 
-    static LoginService login;
-    auto first = private_bus().join("first");
-    first.registerVirtualObject(LoginService::path, &login);
-    ASSERT_TRUE(first.registerService(LoginService::name));
-    static bool asleep = false;
-    static bool had_to_wait = false;
-    watch_session([](SessionEvent event) {
-        if (event == SessionEvent::Suspending) had_to_wait = login.must_wait();
-        if (event == SessionEvent::Suspending || event == SessionEvent::Resumed)
-            asleep = event == SessionEvent::Suspending;
-    });
-    ASSERT_TRUE(soon([] { return login.must_wait(); }));
-
+    auto& first = session().services;
     auto stranger = private_bus().join("stranger");
     say(stranger, true);
     rest();
-    EXPECT_FALSE(asleep);
+    EXPECT_FALSE(session().asleep);
     say(first, true);
-    EXPECT_TRUE(soon([] { return asleep && !login.must_wait(); }));
-    EXPECT_TRUE(had_to_wait) << "the machine may sleep before anything is saved";
+    EXPECT_TRUE(soon([&] { return session().asleep && !waits(); }));
+    EXPECT_TRUE(session().had_to_wait) << "the machine may sleep before anything is saved";
     say(first, false);
-    EXPECT_TRUE(soon([] { return !asleep && login.must_wait(); }));
+    EXPECT_TRUE(soon([&] { return !session().asleep && waits(); }));
 
     // The service has started anew.
     first.unregisterService(LoginService::name);
@@ -302,9 +332,16 @@ TEST_F(BareDesktop, OnlyTheLoginServiceSendsItToSleep) {
     rest();
     say(first, true);
     rest();
-    EXPECT_FALSE(asleep);
+    EXPECT_FALSE(session().asleep);
     say(stranger, true);
-    EXPECT_TRUE(soon([] { return asleep; }));
+    EXPECT_TRUE(soon([] { return session().asleep; }));
+}
+
+TEST_F(BareDesktop, KnowsThatTheScreenWasLockedBefore) {
+    EXPECT_TRUE(soon([] { return session().locked; }));
+    auto unlocked = QDBusMessage::createSignal(ScreenSaver::path, ScreenSaver::name, "ActiveChanged");
+    session().services.send(unlocked << false);
+    EXPECT_TRUE(soon([] { return !session().locked; }));
 }
 
 // Some window managers tell a client only when the user has let go of it.
@@ -463,6 +500,19 @@ TEST_F(BareDesktop, WaitsForACompositorThatTellsWhenAFrameIsDrawn) {
     EXPECT_TRUE(soon(ready)) << "for ever after a lost answer";
     overlay.present();
     EXPECT_TRUE(ready());
+}
+
+// Everything would be black: it tells the X server two seconds later.
+TEST_F(BareDesktop, HidesAsSoonAsKWinStopsComposing) {
+    auto kwin = private_bus().join("kwin");
+    ASSERT_TRUE(kwin.registerService("org.kde.KWin"));
+    const ShownOverlay overlay;
+    for (const bool composes : {false, true}) {
+        auto signal = QDBusMessage::createSignal("/Compositor", "org.kde.kwin.Compositing", "compositingToggled");
+        kwin.send(signal << composes);
+        EXPECT_TRUE(soon([&] { return overlay.shown->isVisible() == composes; }));
+    }
+    QDBusConnection::disconnectFromBus("kwin");
 }
 
 TEST_F(BareDesktop, LeavesOutWhatLiesInFront) {

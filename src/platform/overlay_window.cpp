@@ -6,6 +6,7 @@
 #include "platform/frame_pace.h"
 #include "platform/pointer.h"
 #include "platform/stacking.h"
+#include "platform/told_switch.h"
 #include "platform/tray_notice.h"
 #include "platform/x11.h"
 
@@ -212,6 +213,10 @@ public:
         stacking_.emplace(window_);
         if (x_has(xcb_sync_id)) pace_.emplace(window_);
         compositor_ = watch_compositor([this] { show_or_hide(); });
+        // KWin stops composing for films and games, and tells the X server two seconds later: all would be black.
+        composing_ = on_switch(this, QDBusConnection::sessionBus(), "org.kde.KWin", "org.kde.kwin.Compositing",
+                               "compositingToggled", [this](bool) { show_or_hide(); });
+        composing_->setChecked(true);
         last_frame_.setSingleShot(true);
         last_frame_.callOnTimeout([this] { send_frame(std::array{frame_.whole()}); });
     }
@@ -345,7 +350,7 @@ private:
 
     void show_or_hide() {
         if (!placed_) return;
-        const bool composited = compositor_runs();
+        const bool composited = composing_->isChecked() && compositor_runs();
         if (steals_clicks_) {
             complain("this Wayland session would lose all clicks, so nothing is drawn; an X11 session lets them pass",
                      "Quillaby has to hide here",
@@ -365,7 +370,7 @@ private:
     }
 
     void miss_compositor() {
-        if (compositor_runs()) return;
+        if (!composing_->isChecked() || compositor_runs()) return;
         complain("the desktop runs no compositor; nothing is drawn until one is there", "Quillaby needs a compositor",
                  "This desktop can't show transparent windows yet. I'll appear as soon as it can.");
     }
@@ -427,6 +432,7 @@ private:
     std::optional<AboveClients> stacking_;
     std::optional<FramePace> pace_;
     std::unique_ptr<XEventWatch> compositor_;
+    QAction* composing_ = nullptr;  // checked while KWin does, or doesn't run
     xcb_window_t window_ = 0;
     xcb_gcontext_t gc_ = 0;
     std::optional<QRegion> clicks_;  // input shape as last set

@@ -3,13 +3,13 @@
 #include "platform/helpers.h"
 #include "platform/power_supply.h"
 #include "platform/told_desktop.h"
+#include "platform/told_switch.h"
 #include "platform/x11.h"
 
 #include <xcb/dpms.h>
 #include <xcb/randr.h>
 #include <xcb/screensaver.h>
 
-#include <QAction>
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusPendingCallWatcher>
@@ -42,16 +42,6 @@ constexpr const char* old_saver_status = "_SCREENSAVER_STATUS";
 
 bool saves_power = false;
 
-// A checkable action receives the signal's yes or no and hands on each change. On the system bus anybody may send it:
-// only the service itself is heard.
-void on_switch(QDBusConnection bus, const char* service, const char* interface, const char* signal,
-               std::function<void(bool)> changed) {
-    auto* relay = new QAction(qApp);
-    relay->setCheckable(true);
-    QObject::connect(relay, &QAction::toggled, qApp, std::move(changed));
-    bus.connect(service, {}, interface, signal, relay, SLOT(setChecked(bool)));
-}
-
 // What has changed isn't told here; whoever hears it asks.
 void on_change(const Service& service, std::function<void()> changed) {
     auto* relay = new QTimer(qApp);
@@ -62,8 +52,9 @@ void on_change(const Service& service, std::function<void()> changed) {
 }
 
 template <typename Answer>
-void ask(const QDBusMessage& question, std::function<void(const Answer&)> answered) {
-    auto* call = new QDBusPendingCallWatcher(QDBusConnection::systemBus().asyncCall(question), qApp);
+void ask(const QDBusMessage& question, std::function<void(const Answer&)> answered,
+         const QDBusConnection& bus = QDBusConnection::systemBus()) {
+    auto* call = new QDBusPendingCallWatcher(bus.asyncCall(question), qApp);
     QObject::connect(call, &QDBusPendingCallWatcher::finished, qApp, [call, answered = std::move(answered)] {
         const QDBusPendingReply<Answer> reply = *call;
         if (reply.isValid()) answered(reply.value());
@@ -100,11 +91,12 @@ private:
     }
 
     void watch_login() {
-        on_switch(QDBusConnection::systemBus(), login.name, login.interface, "PrepareForSleep", [this](bool sleeps) {
-            tell(suspended_, sleeps);
-            awake_ = {};
-            if (!sleeps) stay_awake();
-        });
+        on_switch(qApp, QDBusConnection::systemBus(), login.name, login.interface, "PrepareForSleep",
+                  [this](bool sleeps) {
+                      tell(suspended_, sleeps);
+                      awake_ = {};
+                      if (!sleeps) stay_awake();
+                  });
         stay_awake();
         const auto read_session = [this] {
             ask_facts(login_session, [this](const QVariantMap& facts) {
@@ -115,11 +107,17 @@ private:
         };
         on_change(login_session, read_session);
         read_session();
+        const QDBusConnection bus = QDBusConnection::sessionBus();
         for (const char* saver : screen_savers) {
-            on_switch(QDBusConnection::sessionBus(), nullptr, saver, "ActiveChanged", [this](bool active) {
+            QAction* relay = on_switch(qApp, bus, nullptr, saver, "ActiveChanged", [this](bool active) {
                 active_savers_ += active ? 1 : -1;
                 tell_lock();
             });
+            // The screen may be locked already. Of the savers only one runs: asking mustn't start the others.
+            const QString path = '/' + QString(saver).replace('.', '/');
+            auto question = QDBusMessage::createMethodCall(saver, path, saver, "GetActive");
+            question.setAutoStartService(false);
+            ask<bool>(question, [relay](bool active) { relay->setChecked(active); }, bus);
         }
     }
 
