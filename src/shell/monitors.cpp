@@ -70,8 +70,8 @@ void lay_ground_on_taskbars(std::vector<ScreenRect>& screens, std::span<const Pi
 // A pixel may be missing on each side.
 void exclude_covered(std::vector<ScreenRect>& screens, const PixelBox& window) {
     for (ScreenRect& screen : screens) {
-        screen.excluded = window.x0 <= screen.left + 1 && window.y0 <= screen.top + 1 &&
-                          window.x1 >= screen.right - 1 && window.y1 >= screen.bottom - 1;
+        screen.excluded |= window.x0 <= screen.left + 1 && window.y0 <= screen.top + 1 &&
+                           window.x1 >= screen.right - 1 && window.y1 >= screen.bottom - 1;
     }
 }
 
@@ -125,8 +125,21 @@ bool lies_in_front(const PixelBox& taskbar, std::span<const ScreenRect> screens)
     return !carries_snow;
 }
 
+std::vector<PixelBox> films_in_sight(std::span<const DesktopWindow> windows) {
+    std::vector<PixelBox> films;
+    for (auto window = windows.begin(); window != windows.end(); ++window) {
+        if (!window->fullscreen || !is_user_window(*window)) continue;
+        const PixelBox& film = window->frame;
+        const auto hides = [&film](const DesktopWindow& nearer) {
+            return is_user_window(nearer) && 2 * overlap(nearer.frame, film) > overlap(film, film);
+        };
+        if (std::none_of(windows.begin(), window, hides)) films.push_back(film);
+    }
+    return films;
+}
+
 std::vector<ScreenRect> arrange_screens(std::span<const Monitor> monitors, std::span<const PixelBox> taskbars,
-                                        const PixelBox& virtual_screen, std::optional<PixelBox> fullscreen,
+                                        const PixelBox& virtual_screen, std::span<const PixelBox> films,
                                         const Settings& settings) {
     std::vector<ScreenRect> screens;
     for (const Monitor& monitor : monitors) {
@@ -135,7 +148,7 @@ std::vector<ScreenRect> arrange_screens(std::span<const Monitor> monitors, std::
     if (screens.empty()) screens.push_back(make_screen(virtual_screen, 0, true));
 
     lay_ground_on_taskbars(screens, taskbars);
-    if (fullscreen) exclude_covered(screens, *fullscreen);
+    for (const PixelBox& film : films) exclude_covered(screens, film);
     std::ranges::stable_sort(
         screens, {}, [](const ScreenRect& screen) { return std::tuple(!screen.primary, screen.left, screen.top); });
     switch_off_unchosen(screens, settings);
@@ -157,21 +170,18 @@ void list_monitors_in_panel(App& app, std::span<const ScreenRect> screens) {
     app.panel.set_monitors(panel_monitors(screens), app.settings);
 }
 
-Surfaces read_surfaces(const App& app) {
-    const std::vector<DesktopWindow> windows = desktop_windows();
-    const auto [monitors, taskbars, menus] = desktop_edges();
+Surfaces find_surfaces(const App& app, std::span<const DesktopWindow> windows, const DesktopEdges& edges) {
+    const auto& [monitors, taskbars, menus] = edges;
     std::vector<PixelBox> kept;  // by those that don't hide
     for (const Taskbar& bar : taskbars)
         if (!bar.kept.empty()) kept.push_back(bar.kept);
-    Surfaces surfaces;
-    surfaces.foreground = foreground_window();
 
-    std::optional<PixelBox> fullscreen;
-    const auto front = front_user_window(windows, surfaces.foreground);
-    if (app.settings.pause_fullscreen && front && front->fullscreen) fullscreen = front->frame;
+    Surfaces surfaces;
+    std::vector<PixelBox> films;
+    if (app.settings.pause_fullscreen) films = films_in_sight(windows);
     const PixelBox overlay{app.overlay_x, app.overlay_y, app.overlay_x + app.overlay_width,
                            app.overlay_y + app.overlay_height};
-    surfaces.screens = arrange_screens(monitors, kept, overlay, fullscreen, app.settings);
+    surfaces.screens = arrange_screens(monitors, kept, overlay, films, app.settings);
     surfaces.strips = strip_from_screen_rect(surfaces.screens, app.overlay_x, app.overlay_y, app.display_scale);
     surfaces.windows = snow_windows(windows, app.overlay_x, app.overlay_y, app.display_scale);
     surfaces.taskbar_y = taskbar_line(surfaces, kept);
@@ -190,6 +200,12 @@ Surfaces read_surfaces(const App& app) {
     // Nothing in the world moves aside for these.
     std::ranges::copy(menus, std::back_inserter(surfaces.in_front));
     std::ranges::copy(menus, std::back_inserter(surfaces.others_clicks));
+    return surfaces;
+}
+
+Surfaces read_surfaces(const App& app) {
+    Surfaces surfaces = find_surfaces(app, desktop_windows(), desktop_edges());
+    surfaces.foreground = foreground_window();
     return surfaces;
 }
 

@@ -35,12 +35,17 @@ bool is_bottom_taskbar(const PixelBox& monitor, const PixelBox& taskbar);
 // Whether companions and snow on the ground pass behind it, since it isn't the ground itself.
 bool lies_in_front(const PixelBox& taskbar, std::span<const ScreenRect> screens);
 
-// `fullscreen` is the window whose monitors get no effects.
+// Full-screen windows, unless a nearer one hides most of them. The user may work on another monitor meanwhile.
+std::vector<PixelBox> films_in_sight(std::span<const DesktopWindow> windows);
+
+// The monitors of `films` get no effects.
 std::vector<ScreenRect> arrange_screens(std::span<const Monitor> monitors, std::span<const PixelBox> taskbars,
-                                        const PixelBox& virtual_screen, std::optional<PixelBox> fullscreen,
+                                        const PixelBox& virtual_screen, std::span<const PixelBox> films,
                                         const Settings& settings);
 std::vector<PanelMonitor> panel_monitors(std::span<const ScreenRect> screens);
 void list_monitors_in_panel(App& app, std::span<const ScreenRect> screens);
+
+Surfaces find_surfaces(const App& app, std::span<const DesktopWindow> windows, const DesktopEdges& edges);
 
 // The desktop as it is now.
 Surfaces read_surfaces(const App& app);

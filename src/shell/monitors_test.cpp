@@ -1,6 +1,10 @@
 #include "shell/monitors.h"
 
+#include "shell/fake_desktop.h"
+
 #include <gtest/gtest.h>
+
+#include <algorithm>
 
 namespace {
 
@@ -9,8 +13,8 @@ const Monitor left{.handle = 2, .area = {-1280, 0, 0, 1024}, .work_area = {}, .p
 const Monitor right{.handle = 3, .area = {1920, 0, 3840, 1080}, .work_area = {}, .primary = false};
 
 std::vector<ScreenRect> arrange(const std::vector<Monitor>& monitors, const std::vector<PixelBox>& taskbars = {},
-                                std::optional<PixelBox> fullscreen = {}, const Settings& settings = {}) {
-    return arrange_screens(monitors, taskbars, {0, 0, 800, 600}, fullscreen, settings);
+                                const std::vector<PixelBox>& films = {}, const Settings& settings = {}) {
+    return arrange_screens(monitors, taskbars, {0, 0, 800, 600}, films, settings);
 }
 
 std::vector<uint64_t> excluded(const std::vector<ScreenRect>& screens) {
@@ -73,9 +77,9 @@ TEST(Monitors, ThePrimaryOneComesFirstThenFromLeftToRight) {
 
 TEST(Monitors, EffectsStayOffCoveredAndUnchosenOnes) {
     using Handles = std::vector<uint64_t>;
-    EXPECT_EQ(excluded(arrange({primary, right}, {}, PixelBox{1920, 0, 3840, 1080})), Handles{3});
-    EXPECT_EQ(excluded(arrange({primary, right}, {}, PixelBox{1921, 1, 3839, 1079})), Handles{3});
-    EXPECT_EQ(excluded(arrange({primary, right}, {}, PixelBox{1922, 0, 3840, 1080})), Handles{});
+    EXPECT_EQ(excluded(arrange({primary, right}, {}, {{1920, 0, 3840, 1080}})), Handles{3});
+    EXPECT_EQ(excluded(arrange({primary, right}, {}, {{1921, 1, 3839, 1079}})), Handles{3});
+    EXPECT_EQ(excluded(arrange({primary, right}, {}, {{1922, 0, 3840, 1080}})), Handles{});
 
     Settings settings;
     settings.screens = ScreensMode::Main;
@@ -85,6 +89,39 @@ TEST(Monitors, EffectsStayOffCoveredAndUnchosenOnes) {
     const auto all_off = arrange({right, primary}, {}, {}, settings);
     EXPECT_EQ(excluded(all_off), Handles{3});
     EXPECT_TRUE(all_off[1].switched_off);
+}
+
+// Whoever works on another monitor, or beside a small window, still sees the film.
+TEST(Monitors, AFilmIsInSightUntilALargeWindowHidesIt) {
+    const auto window = [](const PixelBox& frame, bool fullscreen = false) {
+        DesktopWindow made;
+        made.frame = frame;
+        made.visible = made.captioned = true;
+        made.fullscreen = fullscreen;
+        return made;
+    };
+    const DesktopWindow film = window(right.area, true);
+    const DesktopWindow other_film = window(primary.area, true);
+    const DesktopWindow editor = window({100, 100, 1900, 1000});
+    const DesktopWindow controls = window({2500, 900, 3200, 1000});
+    const DesktopWindow browser = window({1920, 40, 3840, 1080});
+    DesktopWindow minimised = browser;
+    minimised.minimised = true;
+    const struct {
+        const char* in_front;
+        std::vector<DesktopWindow> windows;  // topmost first
+        std::vector<PixelBox> films;
+    } cases[] = {
+        {"nothing", {film, browser}, {right.area}},
+        {"a window on another monitor", {editor, film}, {right.area}},
+        {"a small window", {controls, film}, {right.area}},
+        {"a large window", {browser, film}, {}},
+        {"a minimised window", {minimised, film}, {right.area}},
+        {"another film on the same monitor", {film, film}, {right.area}},
+        {"another film elsewhere", {other_film, film}, {primary.area, right.area}},
+    };
+    for (const auto& test : cases) EXPECT_EQ(films_in_sight(test.windows), test.films) << test.in_front;
+    EXPECT_EQ(excluded(arrange({primary, right}, {}, {right.area, primary.area})), (std::vector<uint64_t>{1, 3}));
 }
 
 TEST(Monitors, TheScaleStaysInItsRange) {
