@@ -102,6 +102,13 @@ std::array<PixelBox, 4> outer_pixels(const ScreenRect& screen) {
     return {{{x0, y0, x0 + width, y1}, {x1 - width, y0, x1, y1}, {x0, y0, x1, y0 + width}, {x0, y1 - width, x1, y1}}};
 }
 
+// Where the pointer takes hold of a window's upper edge, under its snow: outside of the frame, within it, or both.
+PixelBox upper_grip(const DesktopWindow& window, float display_scale) {
+    const int reach = to_whole<int>(5 * display_scale);
+    const PixelBox& frame = window.frame;
+    return {frame.x0, frame.y0 - reach, frame.x1, frame.y0 + reach};
+}
+
 }  // namespace
 
 int64_t overlap(const PixelBox& a, const PixelBox& b) {
@@ -187,6 +194,8 @@ Surfaces find_surfaces(const App& app, std::span<const DesktopWindow> windows, c
     surfaces.taskbar_y = taskbar_line(surfaces, kept);
     for (const ScreenRect& screen : surfaces.screens)
         std::ranges::copy(outer_pixels(screen), std::back_inserter(surfaces.others_clicks));
+    for (const DesktopWindow& window : windows)
+        if (is_user_window(window)) surfaces.others_clicks.push_back(upper_grip(window, app.display_scale));
     surfaces.any_taskbar = !taskbars.empty();
     for (const Taskbar& bar : taskbars) {
         surfaces.others_clicks.push_back(bar.clicks);
