@@ -485,12 +485,12 @@ TEST_F(BareDesktop, WaitsForACompositorThatTellsWhenAFrameIsDrawn) {
     overlay.present();
     EXPECT_TRUE(ready()) << "others say nothing";
 
-    std::this_thread::sleep_for(seconds(1));  // so slow that the next one has some time, too
+    for (int i = 0; i < 10; ++i) rest();
     tell();
-    EXPECT_TRUE(soon([&] {
-        overlay.present();
-        return !ready();
-    }));
+    EXPECT_TRUE(soon([&] { return !ready(); })) << "a slow one rests";
+    EXPECT_TRUE(soon(ready));
+    overlay.present();
+    EXPECT_FALSE(ready()) << "the next one has some time, too";
     const auto start = steady_clock::now();
     tell();
     EXPECT_TRUE(soon(ready));

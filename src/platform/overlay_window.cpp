@@ -283,7 +283,6 @@ public:
             steals_clicks_ = true;
             show_or_hide();
         }
-        if (interactive_) take_clicks_near_pointer();
     }
 
 protected:

@@ -29,7 +29,8 @@ public:
     // Back above them, should somebody have pushed it down.
     virtual void stay_on_top() = 0;
 
-    // On: it takes the mouse and shows the hand pointer. Off: every click goes to the windows below.
+    // On: it takes the mouse near the pointer, where something is drawn, and shows a hand; said again whenever either
+    // may have moved. Off: every click goes to the windows below.
     virtual void set_interactive(bool interactive) = 0;
 
     // Takes the mouse there in any case: a pointer that hides is told only then. Places in the window.

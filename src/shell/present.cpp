@@ -39,10 +39,9 @@ struct Outputs {
     uint64_t copy_ns = 0;
 };
 
-// The caller holds the lock.
-Outputs take_outputs(App& app) {
+// The caller holds the lock, here and below. A picture that isn't taken waits on, and gathers what changes meanwhile.
+void take_picture(App& app, Outputs& outputs) {
     FrameExchange& frames = *app.frames;
-    Outputs outputs;
     app.last_presented = frames.frames_posted;
 
     // During a change of the layout a frame of the old size may wait here; it stays.
@@ -52,6 +51,11 @@ Outputs take_outputs(App& app) {
         outputs.changed = frames.take(app.presented);
         outputs.copy_ns = ns_since(start);
     }
+}
+
+Outputs take_outputs(App& app) {
+    FrameExchange& frames = *app.frames;
+    Outputs outputs;
     outputs.request = std::exchange(frames.request, std::nullopt);
     outputs.scene_started = std::exchange(frames.scene_started, std::nullopt);
     outputs.figures = frames.figures;
@@ -139,31 +143,27 @@ uint8_t opacity_byte(float opacity) {
 }
 
 void set_interactive(App& app, bool interactive) {
-    if (app.interactive == interactive) return;
+    if (!interactive && !app.interactive) return;  // told again while it is: the pointer may have moved
     app.interactive = interactive;
     app.overlay->set_interactive(interactive);
 }
 
 void present_and_interact(App& app) {
     if (app.frames->frames_posted == app.last_presented) return;
-    if (!app.overlay->ready()) {
-        app.present_timer->start(retry_ms, true);
-        return;
-    }
+    const bool busy = !app.overlay->ready();  // the compositor; only the picture waits for it
 
     Outputs outputs;
     {
         const std::unique_lock lock(app.frames->mutex, std::try_to_lock);
-        if (!lock) {
-            app.present_timer->start(retry_ms, true);
-            return;
-        }
+        if (busy || !lock) app.present_timer->start(retry_ms, true);
+        if (!lock) return;
         outputs = take_outputs(app);
+        if (!busy) take_picture(app, outputs);
     }
     const time_point start = steady_clock::now();
-    update_overlay(app, outputs.changed);
+    if (!busy) update_overlay(app, outputs.changed);
     if (app.bench) {
-        count_present(*app.bench, app, outputs, ns_since(start));
+        if (!busy) count_present(*app.bench, app, outputs, ns_since(start));
         return;
     }
 

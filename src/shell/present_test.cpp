@@ -95,8 +95,14 @@ TEST(Present, ComesBackWhenTheFramesAreInUse) {
 TEST(Present, KeepsChangesForACompositorThatIsBusy) {
     Presented desktop;
     desktop.overlay.is_ready = false;
+    desktop.app.frames->interactive = true;
+    desktop.app.frames->click_handled = true;
     desktop.present({0, 0, 16, 16});
+    EXPECT_TRUE(desktop.overlay.interactive) << "clicks don't wait for it";
+    desktop.overlay.interactive = false;
     desktop.present({32, 16, 48, 32});
+    EXPECT_TRUE(desktop.overlay.interactive) << "told again: the pointer may have moved";
+    EXPECT_EQ(desktop.app.shared->events.size(), 1u) << "a tap lets go once";
     EXPECT_TRUE(desktop.overlay.shown.empty());
     EXPECT_EQ(desktop.present_timer.ms, 16);
     desktop.overlay.is_ready = true;
