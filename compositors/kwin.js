@@ -5,6 +5,8 @@ soon.singleShot = true;
 soon.interval = 8;
 soon.timeout.connect(tell);
 
+let peeks = false;  // at the desktop
+
 function boxOf(place) {
     return [place.x, place.y, place.x + place.width, place.y + place.height];
 }
@@ -50,7 +52,6 @@ function tellSoon() {
 }
 
 // The windows that a peek at the desktop hides don't say so themselves.
-let peeks = false;
 function seeWhetherPeeks() {
     callDBus("org.kde.KWin", "/KWin", "org.freedesktop.DBus.Properties", "Get", "org.kde.KWin", "showingDesktop", now => {
         if (peeks !== now) tellSoon();
@@ -65,12 +66,13 @@ function endWithoutQuillaby() {
     });
 }
 
+// Not every release has all of these signals.
 function follow(window) {
     for (const change of [window.frameGeometryChanged, window.stackingOrderChanged, window.hiddenChanged,
                           window.minimizedChanged, window.fullScreenChanged, window.desktopsChanged,
                           window.activitiesChanged, window.captionChanged])
-        change.connect(tellSoon);
-    window.hiddenByShowDesktopChanged.connect(seeWhetherPeeks);
+        change?.connect(tellSoon);
+    window.hiddenByShowDesktopChanged?.connect(seeWhetherPeeks);
 }
 
 workspace.stackingOrder.forEach(follow);

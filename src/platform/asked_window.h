@@ -21,6 +21,12 @@ inline int pixels(std::span<const uint32_t> words, size_t index) {
     return static_cast<int>(std::min(word(words, index), largest));
 }
 
+// The window that says who manages the others.
+inline xcb_window_t window_manager() {
+    XProperty check(x_root(), "_NET_SUPPORTING_WM_CHECK");
+    return word(check.words(), 0);
+}
+
 // Place and state on the screen.
 class AskedPlace {
 public:

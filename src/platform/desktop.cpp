@@ -146,16 +146,25 @@ WindowProgram program_of(uint32_t process, const QString& own_name, const QStrin
     return program;
 }
 
+// KWin leaves the windows where they are that it hides to show the desktop. With others, one that is still there was
+// opened since.
+bool keeps_hidden_windows() {
+    XProperty name(window_manager(), "_NET_WM_NAME");
+    return name.text() == "KWin";
+}
+
 std::vector<DesktopWindow> x11_windows() {
     std::vector<DesktopWindow> list;
     XProperty current_desktop(x_root(), "_NET_CURRENT_DESKTOP");
+    XProperty shows_desktop(x_root(), "_NET_SHOWING_DESKTOP");
     std::vector<xcb_window_t> clients = stacked_clients();
     std::erase_if(clients, is_own_window);
     std::ranges::reverse(clients);
+    const bool hidden = word(shows_desktop.words(), 0) != 0 && keeps_hidden_windows();
     static WindowMemory<AskedWindow> memory;
     for (auto& [window, workspace] : memory.look_at(clients)) {
         if (window.frame.empty()) continue;
-        window.cloaked = workspace && workspace != word(current_desktop.words(), 0);
+        window.cloaked = hidden || (workspace && workspace != word(current_desktop.words(), 0));
         list.push_back(window);
     }
     return list;

@@ -16,7 +16,7 @@ struct DesktopWindow {
     PixelBox frame;  // as seen, without shadows
     bool visible = false;
     bool minimised = false;
-    bool cloaked = false;  // on another virtual desktop
+    bool cloaked = false;  // on another virtual desktop, or hidden to show the desktop itself
     bool tool = false;
     bool click_through = false;
     bool captioned = false;
@@ -67,7 +67,7 @@ WindowProgram window_program(WindowHandle window);
 struct DesktopEdges {
     std::vector<Monitor> monitors;
     std::vector<Taskbar> taskbars;  // those that are visible, on the primary monitor first
-    std::vector<PixelBox> menus;    // and notifications, where the compositor tells of them
+    std::vector<PixelBox> menus;    // and notifications, where the desktop tells of them
 };
 DesktopEdges desktop_edges();
 

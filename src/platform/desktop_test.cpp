@@ -240,6 +240,38 @@ TEST_F(BareDesktop, TellsWindowsAsTheyAreSeen) {
     EXPECT_EQ(bars[0].kept, (PixelBox{0, 0, 600, 40}));
 }
 
+TEST_F(BareDesktop, TellsMenusAndNotifications) {
+    const xcb_window_t program = make_window({300, 300, 600, 500});
+    const xcb_window_t calendar = make_window({100, 100, 400, 300});
+    const xcb_window_t notification = make_window({500, 100, 700, 150});
+    set(calendar, "_NET_WM_WINDOW_TYPE", {x_atom("_KDE_NET_WM_WINDOW_TYPE_APPLET_POPUP")});
+    set(notification, "_NET_WM_WINDOW_TYPE", {x_atom("_NET_WM_WINDOW_TYPE_NOTIFICATION")});
+    set(x_root(), "_NET_CLIENT_LIST_STACKING", {program, calendar, notification});
+    const auto menus = desktop_edges().menus;
+    set(x_root(), "_NET_CLIENT_LIST_STACKING", {});
+    for (const xcb_window_t window : {program, calendar, notification}) xcb_destroy_window(x_, window);
+    EXPECT_EQ(menus, (std::vector{PixelBox{100, 100, 400, 300}, PixelBox{500, 100, 700, 150}}));
+}
+
+// KWin leaves them where they are; with others, what is there was opened since.
+TEST_F(BareDesktop, KnowsWhichWindowsAShownDesktopHides) {
+    const xcb_window_t window = make_window({100, 100, 400, 300});
+    const xcb_window_t manager = make_window({0, 0, 1, 1});
+    set(x_root(), "_NET_SUPPORTING_WM_CHECK", {manager});
+    set(x_root(), "_NET_CLIENT_LIST_STACKING", {window});
+    for (const std::string_view name : {"KWin", "Xfwm4"}) {
+        xcb_change_property(x_, XCB_PROP_MODE_REPLACE, manager, x_atom("_NET_WM_NAME"), XCB_ATOM_STRING, 8,
+                            static_cast<uint32_t>(name.size()), name.data());
+        for (const uint32_t shows_desktop : {0u, 1u}) {
+            set(x_root(), "_NET_SHOWING_DESKTOP", {shows_desktop});
+            EXPECT_EQ(desktop_windows().at(0).cloaked, shows_desktop == 1 && name == "KWin") << name;
+        }
+    }
+    for (const char* name : {"_NET_SUPPORTING_WM_CHECK", "_NET_SHOWING_DESKTOP", "_NET_CLIENT_LIST_STACKING"})
+        set(x_root(), name, {});
+    for (const xcb_window_t each : {window, manager}) xcb_destroy_window(x_, each);
+}
+
 // Gives out a file that holds up the machine's sleep.
 class LoginService : public QDBusVirtualObject {
 public:
@@ -562,6 +594,43 @@ TEST_F(BareDesktop, KnowsWhereThePanelReallyIs) {
 
     panel->present({pixels, large, large});
     EXPECT_TRUE(soon([&] { return AskedPlace(id).box().x1 - AskedPlace(id).box().x0 == large; }));
+}
+
+// The calendar and notifications lie in front of it.
+TEST_F(BareDesktop, RaisesThePanelOverTaskbarsAlone) {
+    const ShownOverlay overlay;
+    const auto panel = create_panel_window("panel of the test", [](const PanelInput&) {});
+    panel->show({50, 50, 150, 150});
+    const QWindowList windows = QGuiApplication::topLevelWindows();
+    const auto shown = std::ranges::find(windows, "panel of the test", &QWindow::title);
+    ASSERT_TRUE(shown != windows.end());
+    const auto id = static_cast<xcb_window_t>((*shown)->winId());
+    int asked = 0;
+    select_root_events(XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY);  // brings what the window manager is asked for, too
+    const XEventWatch requests([&](const xcb_generic_event_t& event) {
+        const auto& request = reinterpret_cast<const xcb_configure_request_event_t&>(event);
+        if (event_type(event) == XCB_CONFIGURE_REQUEST && request.window == id) ++asked;
+        return false;
+    });
+    const xcb_window_t program = make_window({0, 0, 400, 300});
+    const xcb_window_t opened = make_window({50, 50, 150, 150});
+    const auto stack = [](const std::vector<uint32_t>& clients) {
+        set(x_root(), "_NET_CLIENT_LIST_STACKING", clients);
+        xcb_flush(x_);
+        rest();
+    };
+    const auto is_raised_over = [&](const char* type) {
+        stack({program, id});
+        set(opened, "_NET_WM_WINDOW_TYPE", {x_atom(type)});
+        asked = 0;
+        stack({program, id, opened});
+        return asked > 0;
+    };
+    EXPECT_FALSE(is_raised_over("_KDE_NET_WM_WINDOW_TYPE_APPLET_POPUP"));
+    EXPECT_FALSE(is_raised_over("_NET_WM_WINDOW_TYPE_NOTIFICATION"));
+    EXPECT_TRUE(soon([&] { return is_raised_over("_NET_WM_WINDOW_TYPE_DOCK"); }));
+    stack({});
+    for (const xcb_window_t window : {program, opened}) xcb_destroy_window(x_, window);
 }
 
 TEST_F(BareDesktop, ComesBackOnTopWhenPushedDown) {

@@ -1,5 +1,6 @@
 #include "platform/stacking.h"
 
+#include "platform/asked_window.h"
 #include "platform/x11.h"
 
 #include <algorithm>
@@ -67,10 +68,13 @@ void AboveClients::raise() const {
     const bool too_high = above != 0 && height(window_) > height(above);
     if (too_low || too_high) restack(window_, below, XCB_STACK_MODE_ABOVE);
 
-    // A taskbar that is clicked may come to lie over our panel, which would then be covered here too. A full-screen
-    // window stays above it: the window manager then tells the same order again, and asking once more would never end.
+    // A taskbar that is clicked may come to lie over our panel, which would then be covered here too. If it stays
+    // there, the window manager tells the same order again, and asking once more would never end. Calendars,
+    // notifications and films belong in front.
     if (clients == seen_) return;
     seen_ = clients;
+    XProperty type(*other, "_NET_WM_WINDOW_TYPE");
+    if (!has_any(type.words(), {"_NET_WM_WINDOW_TYPE_DOCK"})) return;
     for (auto lower = other; lower != clients.rend(); ++lower)
         if (is_own_window(*lower)) raise_client(*lower, *other);
 }

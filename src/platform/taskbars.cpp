@@ -28,6 +28,9 @@ int64_t area_of(const PixelBox& box) {
     return int64_t{box.x1 - box.x0} * (box.y1 - box.y0);
 }
 
+constexpr auto menu_types = {"_KDE_NET_WM_WINDOW_TYPE_APPLET_POPUP", "_NET_WM_WINDOW_TYPE_NOTIFICATION",
+                             "_KDE_NET_WM_WINDOW_TYPE_CRITICAL_NOTIFICATION"};
+
 // A window that lies at an edge of the virtual screen, and what it keeps there for itself.
 struct EdgeWindow {
     PixelBox box;
@@ -36,6 +39,7 @@ struct EdgeWindow {
     std::array<int, 4> kept{};                   // left, right, top, bottom
     std::array<std::pair<int, int>, 4> reach{};  // first and last pixel along each edge
     bool dock = false;
+    bool menu = false;  // or a notification; keeps nothing, and lies anywhere
 };
 
 class AskedEdges {
@@ -57,6 +61,8 @@ public:
         window.clicks = shape_in(window.box, clicks_);
         window.outline = shape_in(window.box, outline_);
         window.dock = has_any(type_.words(), {"_NET_WM_WINDOW_TYPE_DOCK"});
+        window.menu = has_any(type_.words(), menu_types);
+        if (window.menu) return window;
         const bool partial = kept_.words().size() >= 12;
         const auto words = partial ? kept_.words() : kept_all_along_.words();
         if (words.size() >= 4) {
@@ -256,12 +262,14 @@ DesktopEdges desktop_edges() {
     const auto areas = work_areas_on(
         edges.monitors, told.work_areas.empty() ? work_areas.answer(edges.monitors.size()) : told.work_areas);
     const auto windows = told.docks.empty() ? edge_windows() : std::vector<EdgeWindow>{};
+    edges.menus = told.menus;
     std::vector<Taskbar> bars;
-    for (const EdgeWindow& window : windows)
+    for (const EdgeWindow& window : windows) {
         if (window.dock) bars.push_back({window.clicks, kept_part(window, root)});
+        if (window.menu) edges.menus.push_back(window.box);
+    }
     for (const PixelBox& dock : told.docks) bars.push_back(told_taskbar(dock, told.windows, edges.monitors, areas));
     edges.taskbars = find_taskbars(edges.monitors, areas, bars);
-    edges.menus = told.menus;
     for (size_t i = 0; i < areas.size(); ++i) {
         edges.monitors[i].work_area = areas[i];
         for (const EdgeWindow& panel : windows) cut_work_area(edges.monitors[i], panel, root);

@@ -142,15 +142,19 @@ private:
     // Trays that show the menu themselves ask too late for some; so it is always filled, and changed only if needed.
     void update_menu() {
         std::vector<TrayItem> items = items_();
-        if (items == shown_) return;
-        shown_ = std::move(items);
-        menu_.clear();
-        qDeleteAll(menu_.findChildren<QMenu*>(Qt::FindDirectChildrenOnly));
-        qDeleteAll(menu_.findChildren<QActionGroup*>(Qt::FindDirectChildrenOnly));
-        fill(menu_, shown_, [this](int id) {
-            shown_.clear();  // the choice has moved the marks by itself
-            handler_(TrayEvent::Item, id);
-        });
+        if (items != shown_) {
+            shown_ = std::move(items);
+            menu_.clear();
+            qDeleteAll(menu_.findChildren<QMenu*>(Qt::FindDirectChildrenOnly));
+            qDeleteAll(menu_.findChildren<QActionGroup*>(Qt::FindDirectChildrenOnly));
+            fill(menu_, shown_, [this](int id) {
+                shown_.clear();  // the choice has moved the marks by itself
+                handler_(TrayEvent::Item, id);
+            });
+        }
+        // Unless a submenu has changed, Plasma reads what it holds only while it opens: too late for its place.
+        for (QMenu* submenu : menu_.findChildren<QMenu*>(Qt::FindDirectChildrenOnly))
+            delete submenu->addAction(QString());
     }
 
     void show_next_notice() {

@@ -59,6 +59,16 @@ TEST(Monitors, DocksThatCarryNoSnowLieInFront) {
     EXPECT_TRUE(lies_in_front({0, 1040, 1920, 1080}, arrange({primary})));
 }
 
+// Start menu, calendar, notifications.
+TEST(Monitors, NothingCoversAMenuNorTakesItsClicks) {
+    const FakeDesktop desktop;
+    const PixelBox menu{0, 400, 500, 1040};
+    const Surfaces surfaces = find_surfaces(desktop.app, {}, {{primary}, {}, {menu}});
+    EXPECT_EQ(surfaces.in_front, std::vector{menu});
+    EXPECT_EQ(std::ranges::count(surfaces.others_clicks, menu), 1);
+    EXPECT_TRUE(surfaces.covered.empty()) << "nobody moves aside";
+}
+
 TEST(Monitors, ThePrimaryOneComesFirstThenFromLeftToRight) {
     const auto screens = arrange({right, left, primary}, {{1920, 1040, 3840, 1080}});
     ASSERT_EQ(screens.size(), 3u);
