@@ -1,5 +1,6 @@
 #include "platform/asked_window.h"
 #include "platform/desktop.h"
+#include "platform/pointer.h"
 #include "platform/told_desktop.h"
 #include "platform/window_news.h"
 
@@ -164,6 +165,23 @@ void cut_work_area(Monitor& monitor, const EdgeWindow& panel, const PixelBox& ro
     if (beside(3, area.x0, area.x1) && root.y1 - bottom > area.y0) work.y1 = std::min(work.y1, root.y1 - bottom);
 }
 
+std::vector<PixelBox> boxes_in(std::span<const uint32_t> words) {
+    std::vector<PixelBox> boxes;
+    for (size_t i = 0; i + 4 <= words.size(); i += 4) {
+        const int x = pixels(words, i);
+        const int y = pixels(words, i + 1);
+        boxes.push_back({x, y, x + pixels(words, i + 2), y + pixels(words, i + 3)});
+    }
+    return boxes;
+}
+
+void follow_gnome(std::vector<Monitor>& monitors) {
+    if (!pointer_hides()) return;
+    XProperty told(x_root(), "_GTK_WORKAREAS_D0");
+    const std::vector<PixelBox> work_areas = boxes_in(told.words());
+    for (Monitor& monitor : monitors) monitor.work_area = monitor.area = enlarged_monitor(monitor.area, work_areas);
+}
+
 std::vector<Monitor> monitor_areas() {
     std::vector<Monitor> list;
     if (!x_has(xcb_randr_id)) return list;
@@ -175,6 +193,7 @@ std::vector<Monitor> monitor_areas() {
         // The name stays with the output while others come and go.
         if (!area.empty()) list.push_back({it.data->name, area, area, it.data->primary != 0});
     }
+    follow_gnome(list);
     // Not every desktop names one.
     if (!list.empty() && std::ranges::none_of(list, &Monitor::primary)) list.front().primary = true;
     return list;
@@ -189,14 +208,7 @@ public:
         auto words = of_monitors.words();
         if (words.empty() && monitor_count == 1 && of_workspaces_.words().size() >= 4 * (workspace + 1))
             words = of_workspaces_.words().subspan(4 * workspace, 4);
-
-        std::vector<PixelBox> areas;
-        for (size_t i = 0; i + 4 <= words.size(); i += 4) {
-            const int x = pixels(words, i);
-            const int y = pixels(words, i + 1);
-            areas.push_back({x, y, x + pixels(words, i + 2), y + pixels(words, i + 3)});
-        }
-        return areas;
+        return boxes_in(words);
     }
 
 private:

@@ -16,8 +16,10 @@
 #include <QJsonObject>
 #include <QMap>
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <filesystem>
+#include <utility>
 
 namespace {
 
@@ -26,10 +28,13 @@ constexpr const char* script_name = "quillaby";  // in KWin
 constexpr const char* kwin = "org.kde.KWin";
 constexpr const char* gnome_shell = "org.gnome.Shell";
 
+int whole(double place) {
+    return static_cast<int>(std::lround(place));
+}
+
 PixelBox read_box(const QJsonValue& value, double scale) {
     const auto edge = [edges = value.toArray(), scale](qsizetype index) {
-        const double place = std::clamp(edges.at(index).toDouble() * scale, -1e6, 1e6);
-        return static_cast<int>(std::lround(place));
+        return whole(std::clamp(edges.at(index).toDouble() * scale, -1e6, 1e6));
     };
     return {edge(0), edge(1), edge(2), edge(3)};
 }
@@ -38,6 +43,15 @@ std::vector<PixelBox> read_boxes(const QJsonValue& value, double scale) {
     std::vector<PixelBox> boxes;
     for (const QJsonValue& box : value.toArray()) boxes.push_back(read_box(box, scale));
     return boxes;
+}
+
+// Whether the area is that of the monitor: only panels and docks are missing.
+bool is_work_area(const PixelBox& area, const PixelBox& monitor) {
+    const bool inside =
+        area.x0 >= monitor.x0 && area.y0 >= monitor.y0 && area.x1 <= monitor.x1 && area.y1 <= monitor.y1;
+    const auto most = [](int part, int all) { return 4 * part > 3 * all; };
+    return inside && most(area.x1 - area.x0, monitor.x1 - monitor.x0) &&
+           most(area.y1 - area.y0, monitor.y1 - monitor.y0);
 }
 
 QDBusMessage to_scripts(const char* method, const QVariantList& arguments = {}) {
@@ -149,6 +163,20 @@ std::optional<ToldDesktop> read_told_desktop(const QString& message, int screen_
 std::optional<ToldDesktop> told_desktop() {
     if (listener == nullptr || listener->told().isEmpty()) return std::nullopt;
     return read_told_desktop(listener->told(), virtual_screen().x1);
+}
+
+PixelBox enlarged_monitor(const PixelBox& known, std::span<const PixelBox> work_areas) {
+    constexpr std::array factors{1.0, 2.0, 1.0 / 2, 3.0, 1.0 / 3, 3.0 / 2, 2.0 / 3};
+    for (const double factor : factors) {
+        for (const auto& [place, size] : {std::pair(factor, factor), {1.0, factor}, {factor, 1.0}}) {
+            const int x = whole(known.x0 * place);
+            const int y = whole(known.y0 * place);
+            const PixelBox box{x, y, x + whole((known.x1 - known.x0) * size), y + whole((known.y1 - known.y0) * size)};
+            if (std::ranges::any_of(work_areas, [&box](const PixelBox& area) { return is_work_area(area, box); }))
+                return box;
+        }
+    }
+    return known;
 }
 
 void hear_compositor(std::function<void()> changed) {

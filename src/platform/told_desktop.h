@@ -5,6 +5,7 @@
 #include <QString>
 #include <functional>
 #include <optional>
+#include <span>
 #include <vector>
 
 // In a Wayland session the X server knows only the windows of X11 programs, and not what lies in front of them. Some
@@ -30,6 +31,11 @@ std::optional<ToldDesktop> read_told_desktop(const QString& message, int screen_
 
 // The last word of the compositor; none where it says nothing. Main thread.
 std::optional<ToldDesktop> told_desktop();
+
+// Where a monitor really is. When GNOME begins to enlarge X11 programs by another factor, its X server keeps what
+// hasn't changed otherwise: a monitor's old place, its old size or both. The work areas that GNOME tells there are
+// right.
+PixelBox enlarged_monitor(const PixelBox& known, std::span<const PixelBox> work_areas);
 
 // Lets the compositor speak while the program runs, where it can. `changed` is called at each news.
 void hear_compositor(std::function<void()> changed);

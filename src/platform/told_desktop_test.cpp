@@ -39,3 +39,27 @@ TEST(ToldDesktop, FillsTheScreenAndLeavesOurWindowsOut) {
                                                1500);
     EXPECT_TRUE(odd_windows && odd_windows->windows.empty());
 }
+
+TEST(ToldDesktop, FindsMonitorsWhereGnomeHasPutThem) {
+    struct Case {
+        const char* what;
+        PixelBox known, real;
+        std::vector<PixelBox> work_areas;
+    };
+    const std::vector<PixelBox> doubled{{0, 64, 3840, 2160}, {3840, 0, 6400, 1440}};
+    const std::vector<PixelBox> halved{{0, 32, 1920, 1080}, {1920, 0, 4480, 1440}};
+    const std::vector<PixelBox> with_docks{{176, 64, 3840, 2160}, {3840, 0, 7680, 1990}};
+    const Case cases[] = {
+        {"old size", {0, 0, 1920, 1080}, {0, 0, 3840, 2160}, doubled},
+        {"as told", {3840, 0, 6400, 1440}, {3840, 0, 6400, 1440}, doubled},
+        {"old place", {1920, 0, 4480, 1440}, {3840, 0, 6400, 1440}, doubled},
+        {"new place, old size", {1920, 0, 7040, 2880}, {1920, 0, 4480, 1440}, halved},
+        {"beside a dock", {0, 0, 1920, 1080}, {0, 0, 3840, 2160}, with_docks},
+        {"above a dock", {1920, 0, 3840, 1080}, {3840, 0, 7680, 2160}, with_docks},
+        {"upright, beside a dock", {0, 0, 1080, 1920}, {0, 0, 1080, 1920}, {{88, 32, 1080, 1920}}},
+        {"half of it kept", {0, 0, 1920, 1080}, {0, 0, 1920, 1080}, {{0, 0, 1920, 540}}},
+        {"nothing told", {0, 0, 1920, 1080}, {0, 0, 1920, 1080}, {}},
+    };
+    for (const auto& [what, known, real, work_areas] : cases)
+        EXPECT_EQ(enlarged_monitor(known, work_areas), real) << what;
+}
