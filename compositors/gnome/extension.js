@@ -9,13 +9,24 @@ function allWindows() {
     return global.get_window_actors().map(actor => actor.meta_window);
 }
 
-// What X11 programs place themselves lies above the shell's notifications: Quillaby has to leave them free.
+function boxOf(actor) {
+    const {origin, size} = actor.get_transformed_extents();
+    return [origin.x, origin.y, origin.x + size.width, origin.y + size.height];
+}
+
+// These lie below what X11 programs place themselves: Quillaby has to leave them free.
 function notifications() {
     const tray = Main.messageTray;
     if (!tray.visible) return [];
-    const {origin, size} = tray._bannerBin.get_transformed_extents();
-    const top = Math.max(origin.y, tray.y);  // it slides in from behind the panel
-    return [[origin.x, top, origin.x + size.width, origin.y + size.height]];
+    const [left, top, right, bottom] = boxOf(tray._bannerBin);
+    return [[left, Math.max(top, tray.y), right, bottom]];  // it slides in from behind the panel
+}
+
+// So do docks, as far as they have slid in: Dash to Dock's and Ubuntu's, which can have one on each monitor.
+function docks() {
+    return Main.uiGroup.get_children()
+        .filter(({name, mapped}) => name === 'dashtodockContainer' && mapped)
+        .map(dock => boxOf(dock.first_child));
 }
 
 // Tells Quillaby, while it runs, where all windows are, from the lowest to the topmost.
@@ -40,17 +51,22 @@ export default class WindowsForQuillaby {
             'notify::focus-window', soon, this);
         global.workspace_manager.connectObject('active-workspace-changed', soon, 'showing-desktop-changed', soon, this);
         Main.layoutManager.connectObject('monitors-changed', soon, this);
-        Main.messageTray.connectObject('notify::visible', soon, this);
-        Main.messageTray._bannerBin.connectObject('notify::allocation', soon, this);
+        global.stage.connectObject('after-paint', () => this.followShell(), this);
         soon();
     }
 
     stop() {
-        const sources = [global.display, global.workspace_manager, Main.layoutManager, Main.messageTray,
-            Main.messageTray._bannerBin, ...allWindows()];
+        const sources = [global.display, global.workspace_manager, Main.layoutManager, global.stage, ...allWindows()];
         for (const source of sources) source.disconnectObject(this);
         if (this.later) global.compositor.get_laters().remove(this.later);
         this.later = null;
+    }
+
+    // Nothing tells of all that slides, and docks are made anew whenever their settings or the monitors change.
+    followShell() {
+        const shown = JSON.stringify([notifications(), docks()]);
+        if (shown !== this.shown) this.tellSoon();
+        this.shown = shown;
     }
 
     // One change brings many signals.
@@ -75,7 +91,7 @@ export default class WindowsForQuillaby {
                     process: window.get_pid(), program: window.get_wm_class() ?? '', title: window.get_title() ?? '',
                 };
             });
-        this.send(JSON.stringify({width: global.screen_width, windows, menus: notifications()}));
+        this.send(JSON.stringify({width: global.screen_width, windows, docks: docks(), menus: notifications()}));
     }
 
     send(desktop) {

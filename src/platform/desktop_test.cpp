@@ -10,9 +10,11 @@
 #include "platform/session.h"
 #include "platform/timers.h"
 #include "platform/told_desktop.h"
+#include "platform/tray.h"
 #include "platform/x11.h"
 
 #include <gtest/gtest.h>
+#include <xcb/screensaver.h>
 #include <xcb/shape.h>
 
 #include <poll.h>
@@ -649,6 +651,70 @@ TEST_F(BareDesktop, ComesBackOnTopWhenPushedDown) {
     EXPECT_TRUE(soon(on_top));
     set(x_root(), "_NET_CLIENT_LIST_STACKING", {});
     xcb_destroy_window(x_, client);
+}
+
+// GNOME draws its bar, docks and notifications on a window that the X server lists nowhere, just as its screen saver's.
+TEST_F(BareDesktop, LeavesClicksToWhatTheShellShowsInFront) {
+    if (!x_has(xcb_screensaver_id)) GTEST_SKIP();
+    ShownOverlay overlay;
+    std::ranges::fill(overlay.pixels, 0xff112233u);
+    xcb_warp_pointer(x_, 0, x_root(), 0, 0, 0, 0, 100, 100);
+    overlay.present();
+    const auto takes = [&overlay] {
+        overlay->set_interactive(true);
+        return takes_clicks(overlay.id(), 100, 100);
+    };
+    EXPECT_TRUE(soon(takes));
+    xcb_screensaver_set_attributes(x_, x_root(), 0, 0, 400, 300, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, 0, 0, 0, nullptr);
+    xcb_force_screen_saver(x_, XCB_SCREEN_SAVER_ACTIVE);
+    EXPECT_TRUE(soon([&takes] { return !takes(); }));
+    xcb_force_screen_saver(x_, XCB_SCREEN_SAVER_RESET);
+    EXPECT_TRUE(soon(takes));
+    xcb_screensaver_unset_attributes(x_, x_root());
+}
+
+// Docks that dodge windows hide from other docks there.
+TEST_F(BareDesktop, IsNoDockOnGnome) {
+    const xcb_window_t manager = make_window({0, 0, 1, 1});
+    for (const auto& [version, type] :
+         {std::pair("", "_NET_WM_WINDOW_TYPE_DOCK"), std::pair("48.4", "_NET_WM_WINDOW_TYPE_NOTIFICATION")}) {
+        xcb_change_property(x_, XCB_PROP_MODE_REPLACE, manager, x_atom("_MUTTER_VERSION"), XCB_ATOM_STRING, 8,
+                            static_cast<uint32_t>(std::strlen(version)), version);
+        set(x_root(), "_NET_SUPPORTING_WM_CHECK", {manager});
+        const ShownOverlay overlay;
+        XProperty types(overlay.id(), "_NET_WM_WINDOW_TYPE");
+        ASSERT_FALSE(types.words().empty());
+        EXPECT_EQ(types.words()[0], x_atom(type));
+    }
+    xcb_delete_property(x_, x_root(), x_atom("_NET_SUPPORTING_WM_CHECK"));
+    xcb_destroy_window(x_, manager);
+}
+
+// Its icon would be there twice for a moment.
+TEST_F(BareDesktop, StaysInItsTrayWhileGnomeRenewsTheOneForOldPrograms) {
+    int back = 0;
+    const auto tray = create_tray(
+        {}, 0, "", [] { return std::vector<TrayItem>{}; },
+        [&back](TrayEvent event, int) { back += event == TrayEvent::TrayBack ? 1 : 0; });
+    const auto renew = [] {
+        xcb_client_message_event_t message{};
+        message.response_type = XCB_CLIENT_MESSAGE;
+        message.format = 32;
+        message.window = x_root();
+        message.type = x_atom("MANAGER");
+        message.data.data32[1] = x_atom("_NET_SYSTEM_TRAY_S0");
+        xcb_send_event(x_, 0, x_root(), XCB_EVENT_MASK_STRUCTURE_NOTIFY, reinterpret_cast<const char*>(&message));
+        xcb_flush(x_);
+    };
+    renew();
+    EXPECT_TRUE(soon([&back] { return back == 1; }));
+    QDBusConnection taskbar = private_bus().join("taskbar");
+    ASSERT_TRUE(taskbar.registerService("org.kde.StatusNotifierWatcher"));
+    EXPECT_TRUE(soon([&back] { return back == 2; }));
+    renew();
+    rest();
+    EXPECT_EQ(back, 2);
+    QDBusConnection::disconnectFromBus("taskbar");
 }
 
 TEST_F(BareDesktop, HidesWhereItWouldTakeTheClicksOfOthers) {

@@ -138,17 +138,20 @@ private:
     std::array<uint32_t, tiles> rows_{};
 };
 
+// 0 = another window manager.
+int mutter_version() {
+    XProperty version(window_manager(), "_MUTTER_VERSION");
+    return std::atoi(std::string(version.text()).c_str());
+}
+
 // Whether this compositor of Wayland is one that never takes a window's clicks for another.
 bool knows_whose_clicks() {
     if (x_queries() == nullptr) return false;
-    XProperty check(x_root(), "_NET_SUPPORTING_WM_CHECK");
-    const xcb_window_t manager = word(check.words(), 0);
-    XProperty name(manager, "_NET_WM_NAME");
-    XProperty mutter_version(manager, "_MUTTER_VERSION");
+    XProperty name(window_manager(), "_NET_WM_NAME");
     constexpr uint32_t xwayland_24_1 = 12401000;
     constexpr int mutter_45 = 45;
     if (name.text() == "KWin") return xcb_get_setup(x_queries())->release_number >= xwayland_24_1;
-    return std::atoi(std::string(mutter_version.text()).c_str()) >= mutter_45;
+    return mutter_version() >= mutter_45;
 }
 
 // In a Wayland session the X server hears of the pointer only over the windows of X11 programs. When it moves where
@@ -205,8 +208,10 @@ public:
         xcb_change_window_attributes(x, window_, XCB_CW_BACK_PIXEL, &transparent);
         gc_ = xcb_generate_id(x);
         xcb_create_gc(x, gc_, window_, 0, nullptr);
-        // Compositors give other windows shadows, blur or transitions; some of Wayland's give docks the keyboard.
-        const std::array types{x_atom("_NET_WM_WINDOW_TYPE_DOCK"), x_atom("_NET_WM_WINDOW_TYPE_NOTIFICATION")};
+        // Compositors give other windows shadows, blur or transitions. Some of Wayland's give docks the keyboard, and
+        // docks of GNOME's shell that dodge windows hide from them.
+        std::array types{x_atom("_NET_WM_WINDOW_TYPE_DOCK"), x_atom("_NET_WM_WINDOW_TYPE_NOTIFICATION")};
+        if (mutter_version() > 0) std::ranges::reverse(types);
         xcb_change_property(x, XCB_PROP_MODE_REPLACE, window_, x_atom("_NET_WM_WINDOW_TYPE"), XCB_ATOM_ATOM, 32,
                             pointer_hides() ? 2 : 1, types.data());
         take_clicks({});

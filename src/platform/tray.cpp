@@ -6,6 +6,7 @@
 
 #include <QActionGroup>
 #include <QDBusConnection>
+#include <QDBusConnectionInterface>
 #include <QDBusMessage>
 #include <QDBusServiceWatcher>
 #include <QDBusVariant>
@@ -177,7 +178,11 @@ private:
     bool hear(const xcb_generic_event_t& event) {
         if (event_type(event) != XCB_CLIENT_MESSAGE) return false;
         const auto& message = reinterpret_cast<const xcb_client_message_event_t&>(event);
-        if (message.type == x_atom("MANAGER") && message.data.data32[1] == x_atom(tray_selection)) tell_tray_is_back();
+        const bool new_tray = message.type == x_atom("MANAGER") && message.data.data32[1] == x_atom(tray_selection);
+        // GNOME renews the one for old programs whenever its overview opens or closes. The bus itself is asked, since
+        // the service is busy then.
+        if (new_tray && !QDBusConnection::sessionBus().interface()->isServiceRegistered(tray_service))
+            tell_tray_is_back();
         return false;
     }
 
