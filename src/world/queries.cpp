@@ -267,13 +267,41 @@ std::vector<SurfaceSpan> filter_surfaces_by_predicate(const World& world) {
     return surfaces;
 }
 
+std::vector<Span> open_parts(const World& world, const SurfaceSpan& top) {
+    const Pile* pile = window_pile(world, top.handle);
+    if (!pile) return {{top.left, top.right}};
+    const auto begin = pile->blocked.begin();
+    const auto end = pile->blocked.end();
+    const auto x_of = [&](auto column) { return top.left + Pile::column_width * static_cast<float>(column - begin); };
+    std::vector<Span> parts;
+    for (auto from = std::find(begin, end, 0); from != end;) {
+        const auto to = std::find(from, end, 1);
+        parts.push_back({x_of(from), std::min(x_of(to), top.right)});
+        from = std::find(to, end, 0);
+    }
+    return parts;
+}
+
+Span open_part(const World& world, const SurfaceSpan& top, float x) {
+    const float narrowest = std::min(top.right - top.left, 100 * unit_scale(world));
+    std::vector<Span> parts = open_parts(world, top);
+    std::erase_if(parts, [=](const Span& part) { return part.x1 - part.x0 < narrowest; });
+    if (parts.empty()) return {top.left, top.left};
+    return *std::ranges::min_element(parts, {},
+                                     [x](const Span& part) { return distance_outside(x, part.x0, part.x1); });
+}
+
 std::vector<SurfaceSpan> collect_surfaces_in_band(const std::vector<SurfaceSpan>& surfaces, float band_x,
                                                   float band_width, float origin, float factor) {
     std::vector<SurfaceSpan> local;
-    for (const SurfaceSpan& surface : surfaces) {
+    for (SurfaceSpan surface : surfaces) {
         if (surface.right < band_x || surface.left > band_x + band_width) continue;
-        local.push_back({surface.handle, (surface.left - origin) * factor, (surface.right - origin) * factor,
-                         surface.top * factor, surface.bottom * factor});
+        for (float* x : {&surface.left, &surface.right, &surface.open.x0, &surface.open.x1}) {
+            *x = (*x - origin) * factor;
+        }
+        surface.top *= factor;
+        surface.bottom *= factor;
+        local.push_back(surface);
     }
     return local;
 }

@@ -72,6 +72,12 @@ std::vector<GroundExtent> collect_pet_ground_extents(const World& world, float f
 bool surface_strip_predicate(const World& world, const WindowRect& window);
 std::vector<SurfaceSpan> filter_surfaces_by_predicate(const World& world);
 
+// The parts of a top that no nearer window covers, from left to right: snow would stay there.
+std::vector<Span> open_parts(const World& world, const SurfaceSpan& top);
+
+// The one next to x that is long enough for a few steps, or all of a narrow top; an empty one when there is none.
+Span open_part(const World& world, const SurfaceSpan& top, float x);
+
 // Surfaces over a band of the screen, in the band's own frame.
 std::vector<SurfaceSpan> collect_surfaces_in_band(const std::vector<SurfaceSpan>& surfaces, float band_x,
                                                   float band_width, float origin, float factor);

@@ -2,6 +2,7 @@
 
 #include "base/num.h"
 #include "world/placement.h"
+#include "world/queries.h"
 
 #include <algorithm>
 #include <cmath>
@@ -18,20 +19,11 @@ Rect sky_of(const World& world, const MonitorStrip& strip) {
     return sky;
 }
 
-// The longest part of a top that no nearer window covers: snow would stay there.
-Span open_part(const World& world, const SurfaceSpan& top) {
-    const auto found = world.window_piles.find(top.handle);
-    if (found == world.window_piles.end()) return {top.left, top.right};
-    const std::vector<uint8_t>& blocked = found->second.blocked;
-    Span longest{top.left, top.left};
-    for (size_t from = 0, i = 0; i <= blocked.size(); ++i) {
-        if (i < blocked.size() && !blocked[i]) continue;
-        const auto x_of = [&](size_t column) { return top.left + Pile::column_width * static_cast<float>(column); };
-        const Span part{x_of(from), std::min(x_of(i), top.right)};
-        if (part.x1 - part.x0 > longest.x1 - longest.x0) longest = part;
-        from = i + 1;
-    }
-    return longest;
+// The longest part of a top that no nearer window covers.
+Span longest_open_part(const World& world, const SurfaceSpan& top) {
+    const std::vector<Span> parts = open_parts(world, top);
+    if (parts.empty()) return {};
+    return *std::ranges::max_element(parts, {}, [](const Span& part) { return part.x1 - part.x0; });
 }
 
 }  // namespace
@@ -47,7 +39,7 @@ Vec2 LightString::at(float way) const {
 LightString light_string(const World& world, const std::vector<SurfaceSpan>& anchors) {
     constexpr float shortest = 140;
     for (const SurfaceSpan& anchor : anchors) {
-        const Span part = open_part(world, anchor);
+        const Span part = longest_open_part(world, anchor);
         const std::optional<size_t> strip = strip_under(world.strips, (part.x0 + part.x1) / 2);
         const bool has_room = part.x1 - part.x0 >= std::min(anchor.right - anchor.left, shortest);
         if (!has_room || !strip || world.strips[*strip].excluded) continue;

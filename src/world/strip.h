@@ -36,6 +36,12 @@ struct WindowRect {
     friend bool operator==(const WindowRect&, const WindowRect&) = default;
 };
 
+// Part of a line along the ground or a top.
+struct Span {
+    float x0 = 0;
+    float x1 = 0;
+};
+
 // A raised surface. An ice ledge has its negative id as handle: bit 63 tells one.
 struct SurfaceSpan {
     WindowHandle handle = 0;
@@ -43,8 +49,11 @@ struct SurfaceSpan {
     float right = 0;
     float top = 0;
     float bottom = std::numeric_limits<float>::infinity();  // so far down one can hold on to its sides
+    Span open{left, right};  // part next to the figure concerned that no nearer window covers
 
     bool is_ice() const { return handle >> 63 != 0; }
+    bool is_covered() const { return open.x0 == open.x1; }
+    bool is_open(float x) const { return !is_covered() && x >= open.x0 && x <= open.x1; }
 };
 
 // The pile under a point; `top_y` is its bare line, not the top of the snow.
@@ -66,12 +75,6 @@ struct Obstacle {
 constexpr float feet_at(float y, float ground) {
     return y > 0 ? y : ground;
 }
-
-// Part of a ground line.
-struct Span {
-    float x0 = 0;
-    float x1 = 0;
-};
 
 // Ground that a companion takes up.
 struct GroundExtent {

@@ -20,10 +20,8 @@ size_t visitor_strip(const World& world, size_t visitor) {
     return std::min(world.visitor_strips[visitor], std::max<size_t>(world.strips.size(), 1) - 1);
 }
 
-std::span<const SurfaceSpan> tops_over(const World& world, const StripFrame& strip,
-                                       const std::vector<SurfaceSpan>& tops, std::vector<SurfaceSpan>& moved) {
-    const float scale = unit_scale(world);
-    if (strip.left == 0 && scale == 1.0f) return tops;
-    moved = collect_surfaces_in_band(tops, strip.left, strip.width, strip.left, 1.0f / scale);
-    return moved;
+std::vector<SurfaceSpan> tops_over(const World& world, const StripFrame& strip, std::vector<SurfaceSpan> tops,
+                                   float x) {
+    for (SurfaceSpan& top : tops) top.open = open_part(world, top, x);
+    return collect_surfaces_in_band(tops, strip.left, strip.width, strip.left, 1.0f / unit_scale(world));
 }

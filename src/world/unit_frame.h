@@ -2,7 +2,6 @@
 
 #include "world/world.h"
 
-#include <span>
 #include <vector>
 
 // Figures work as if the character scale were 1 and their monitor began at 0.
@@ -22,9 +21,8 @@ StripFrame strip_frame(const World& world, size_t strip);
 // The strip that a visitor chose (by `VisitorStrip`), or the last one when there are fewer.
 size_t visitor_strip(const World& world, size_t visitor);
 
-// The window tops that reach over a strip, as its figures see them. `moved` keeps them when they have to be moved.
-std::span<const SurfaceSpan> tops_over(const World& world, const StripFrame& strip,
-                                       const std::vector<SurfaceSpan>& tops, std::vector<SurfaceSpan>& moved);
+// The window tops that reach over a strip, as its figure at x sees them.
+std::vector<SurfaceSpan> tops_over(const World& world, const StripFrame& strip, std::vector<SurfaceSpan> tops, float x);
 
 // Until it ends, `figure` is measured from `left` at scale 1; then it is back in the world, and so are the particles
 // added meanwhile.

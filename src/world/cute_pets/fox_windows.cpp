@@ -17,7 +17,7 @@ constexpr float paw_reach = 30;  // above its feet
 
 bool usable(const SurfaceSpan& window, const Fox& fox) {
     return std::isfinite(window.left) && std::isfinite(window.right) && std::isfinite(window.top) &&
-           window.right - window.left > narrowest_top && window.handle != fox.ride;
+           window.open.x1 - window.open.x0 > narrowest_top && window.handle != fox.ride;
 }
 
 // The window whose side it stands at, looking there.
@@ -27,8 +27,9 @@ const SurfaceSpan* side_to_climb(const FoxStep& step) {
         const float height = step.surface - window.top;
         if (!usable(window, fox) || window.is_ice() || height <= 40 || height > 280) continue;
         if (window.bottom < step.surface - paw_reach) continue;
-        const float inward = fox.facing > 0 ? fox.x - window.left : window.right - fox.x;
-        if (inward >= -18 && inward <= 6) return &window;
+        const float side = fox.facing > 0 ? window.left : window.right;
+        const float inward = (fox.x - side) * fox.facing;
+        if (inward >= -18 && inward <= 6 && window.is_open(side)) return &window;
     }
     return nullptr;
 }
@@ -36,8 +37,8 @@ const SurfaceSpan* side_to_climb(const FoxStep& step) {
 const SurfaceSpan* ledge_in_reach(const FoxStep& step) {
     for (const SurfaceSpan& window : step.windows) {
         const float height = step.surface - window.top;
-        if (usable(window, step.fox) && height > 36 && height <= 220 && step.fox.x >= window.left - 90 &&
-            step.fox.x <= window.right + 90) {
+        if (usable(window, step.fox) && height > 36 && height <= 220 && step.fox.x >= window.open.x0 - 90 &&
+            step.fox.x <= window.open.x1 + 90) {
             return &window;
         }
     }
@@ -55,7 +56,7 @@ void start_climb(const FoxStep& step, const SurfaceSpan& window) {
 
 void leap_onto(const FoxStep& step, const SurfaceSpan& window) {
     Fox& fox = step.fox;
-    const float goal = clamp_to(fox.x, window.left + 34.0f, window.right - 34.0f);
+    const float goal = clamp_to(fox.x, window.open.x0 + 34.0f, window.open.x1 - 34.0f);
     const float speed = std::sqrt(2.0f * fox_gravity * (std::max(step.surface - window.top, 36.0f) + 34.0f));
     const float time = speed / fox_gravity * 1.15f;
     if (goal != fox.x) step.face(goal - fox.x);
@@ -64,6 +65,14 @@ void leap_onto(const FoxStep& step, const SurfaceSpan& window) {
     fox.ride.reset();
     fox.vx = clamp_to((goal - fox.x) / std::max(time, 0.25f), -260, 260);
     fox.vy = -speed;
+}
+
+void leap_down(const FoxStep& step) {
+    Fox& fox = step.fox;
+    fox.ride.reset();
+    step.enter(Leap, 1.2f);
+    fox.vx = 120.0f * fox.facing;
+    fox.vy = -230;
 }
 
 void land_on_window(const FoxStep& step, const SurfaceSpan& window) {
@@ -126,6 +135,12 @@ void FoxStep::ride_window() {
         return;
     }
     const SurfaceSpan* window = find_window(windows, *fox.ride);
+    // Where a nearer window covers it. Then it may not be listed any more, but its snow is.
+    if (window ? !window->is_open(clamp_to(fox.x, window->left, window->right)) : window_piles.contains(*fox.ride)) {
+        lose_hold();
+        leap_down(*this);
+        return;
+    }
     const Vec2 moved = window ? Vec2{window->left - fox.ride_left, window->top - fox.ride_top} : Vec2{};
     if (!window || std::fabs(moved.x) > farthest_ride || std::fabs(moved.y) > farthest_ride ||
         fox.x + moved.x < window->left - 6.0f || fox.x + moved.x > window->right + 6.0f) {
@@ -141,8 +156,8 @@ void FoxStep::ride_window() {
     surface = snow_on(*window);
 
     // On a top that goes beyond the monitor it stays where it can be seen.
-    const float left = std::max(window->left, 0.0f);
-    const float right = std::min(window->right, width);
+    const float left = std::max(window->open.x0, 0.0f);
+    const float right = std::min(window->open.x1, width);
     const float middle = (left + right) / 2.0f;
     range.x0 = std::min(left + top_margin, middle);
     range.x1 = std::max(right - top_margin, range.x0);
@@ -168,10 +183,7 @@ bool FoxStep::jump_off() {
     constexpr float room = 90;
     const float landing = fox.x + (top_margin + room) * fox.facing;
     if (!fox.ride || fox.balancing || landing < 0 || landing > width || rng_unit() >= 0.3f) return false;
-    fox.ride.reset();
-    enter(Leap, 1.2f);
-    fox.vx = 120.0f * fox.facing;
-    fox.vy = -230;
+    leap_down(*this);
     return true;
 }
 
@@ -196,8 +208,8 @@ void FoxStep::fly() {
     if (fox.vy > 0 && !fox.leaped) {
         for (const SurfaceSpan& window : windows) {
             const float top = snow_on(window);
-            if (before.y <= top + 8.0f && fox.y >= top && fox.x >= window.left + top_margin &&
-                fox.x <= window.right - top_margin) {
+            if (before.y <= top + 8.0f && fox.y >= top && fox.x >= window.open.x0 + top_margin &&
+                fox.x <= window.open.x1 - top_margin) {
                 land_on_window(*this, window);
                 return;
             }

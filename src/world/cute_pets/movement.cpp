@@ -21,10 +21,16 @@ bool is_over(const SurfaceSpan& window, float x, float beyond) {
     return x >= window.left - beyond && x <= window.right + beyond;
 }
 
-// The part of a window's top that is at least `margin` px from its edges.
+// The open part of a window's top without `margin` px at each end.
 Span middle_part(const SurfaceSpan& window, float margin) {
-    const float centre = (window.left + window.right) / 2;
-    return {std::min(window.left + margin, centre), std::max(window.right - margin, centre)};
+    const float centre = (window.open.x0 + window.open.x1) / 2;
+    return {std::min(window.open.x0 + margin, centre), std::max(window.open.x1 - margin, centre)};
+}
+
+// By a nearer window, and more than a few steps away from where it could be seen.
+bool is_hidden(const SurfaceSpan& window, float x) {
+    constexpr float few_steps = 40;
+    return window.is_covered() || x < window.open.x0 - few_steps || x > window.open.x1 + few_steps;
 }
 
 void stand_on(Pet& pet, const SurfaceSpan& window) {
@@ -90,6 +96,17 @@ float way_to_side(const Pet& pet, const SurfaceSpan& window) {
     return std::max(pet.y - paw_reach - window.bottom, 0.0f);
 }
 
+float side_next_to(float x, const SurfaceSpan& window) {
+    return std::fabs(x - window.left) <= std::fabs(x - window.right) ? window.left : window.right;
+}
+
+// By one of the nearer windows, which come first: whoever climbed there would hang in the midst of that one.
+bool is_side_covered(std::span<const SurfaceSpan> windows, const SurfaceSpan& window, float side) {
+    return std::any_of(windows.data(), &window, [&](const SurfaceSpan& nearer) {
+        return is_over(nearer, side, -2) && nearer.top < window.bottom && nearer.bottom > window.top;
+    });
+}
+
 // Null when it can get onto none from here.
 const SurfaceSpan* window_to_climb(const Pet& pet, const PetSurroundings& around) {
     constexpr float farthest_leap = 200;
@@ -101,8 +118,10 @@ const SurfaceSpan* window_to_climb(const Pet& pet, const PetSurroundings& around
             window.top >= around.ground_y - 36) {
             continue;
         }
-        const float way = std::min(std::fabs(pet.x - window.left), std::fabs(pet.x - window.right));
+        const float side = side_next_to(pet.x, window);
+        const float way = std::fabs(pet.x - side);
         if (way >= nearest || way_to_side(pet, window) > farthest_leap) continue;
+        if (!window.is_open(side) || is_side_covered(around.windows, window, side)) continue;
         nearest = way;
         found = &window;
     }
@@ -111,9 +130,8 @@ const SurfaceSpan* window_to_climb(const Pet& pet, const PetSurroundings& around
 
 // Turns to the side of the window that is next to x.
 void choose_side(Pet& pet, const SurfaceSpan& window, float x) {
-    const bool on_left = std::fabs(x - window.left) <= std::fabs(x - window.right);
-    pet.climb = Climb{window.handle, on_left ? window.left : window.right, window.top};
-    pet.facing = on_left ? 1.0f : -1.0f;
+    pet.climb = Climb{window.handle, side_next_to(x, window), window.top};
+    pet.facing = pet.climb->edge_x == window.left ? 1.0f : -1.0f;
 }
 
 // Low on the ground, its eyes on what it will hold on to.
@@ -246,7 +264,8 @@ void fall(Pet& pet, const PetSurroundings& around) {
     pet.y = std::max(pet.y + pet.vy * around.dt, 1.0f);  // 0 would mean the ground
     pet.x += pet.vx * around.dt;
     const auto caught = std::find_if(around.windows.begin(), around.windows.end(), [&](const SurfaceSpan& window) {
-        return window.top > 0 && pet.y >= window.top && before <= window.top + 4 && is_over(window, pet.x, 0);
+        const bool holds = pet.perch == window.handle ? is_over(window, pet.x, 0) : window.is_open(pet.x);
+        return holds && window.top > 0 && pet.y >= window.top && before <= window.top + 4;
     });
     if (pet.vy > 0 && caught != around.windows.end()) {
         stand_on(pet, *caught);
@@ -317,13 +336,18 @@ void climb(Pet& pet, const PetSurroundings& around) {
         return;
     }
     // The window may have moved, and it along.
-    const float edge = pet.climb->edge_x;
-    choose_side(pet, *window, edge);
+    const Climb before = *pet.climb;
+    choose_side(pet, *window, before.edge_x);
+    const Vec2 moved{pet.climb->edge_x - before.edge_x, pet.climb->top - before.top};
+    if (std::fabs(moved.x) > calm_move || std::fabs(moved.y) > calm_move) {
+        lose_window(pet, around.particles, around.cues);
+        return;
+    }
     if (pet.action == PetAction::Hop) {
         leap_to_side(pet, *window, around);
         return;
     }
-    pet.x += pet.climb->edge_x - edge;
+    pet.x += moved.x;
     if (pet.action == PetAction::Climb) {
         climb_side(pet, *window, around);
         return;
@@ -339,12 +363,12 @@ void climb(Pet& pet, const PetSurroundings& around) {
 
 bool leave_window_top(Pet& pet, const PetSurroundings& around) {
     constexpr float visit = 12;  // s, and until it has done what it does
-    if (!pet.perch || pet.perch_time < visit || pet.beat_started || current_beat(pet) == Beat::ChaseTreat) return false;
-    const SurfaceSpan* window = find_window(around.windows, *pet.perch);
-    if (!window) return false;
+    const SurfaceSpan* window = pet.perch ? find_window(around.windows, *pet.perch) : nullptr;
+    if (!window || current_beat(pet) == Beat::ChaseTreat) return false;
+    if (!is_hidden(*window, pet.x) && (pet.perch_time < visit || pet.beat_started)) return false;
     // Beyond an edge of the screen there is no way down.
-    const bool way_left = window->left > pet_left_end;
-    const bool way_right = window->right < around.right_end();
+    const bool way_left = window->open.x0 > pet_left_end;
+    const bool way_right = window->open.x1 < around.right_end();
     if (!way_left && !way_right) return false;
 
     const Span top = middle_part(*window, 14);
@@ -374,18 +398,18 @@ bool leave_window_top(Pet& pet, const PetSurroundings& around) {
 
 void stay_on_window_top(Pet& pet, const PetSurroundings& around) {
     const SurfaceSpan* window = pet.perch ? find_window(around.windows, *pet.perch) : nullptr;
-    if (!window) return;
+    if (!window || !window->is_open(pet.x)) return;
     const Span top = middle_part(*window, 18);
     if (pet.x >= top.x0 && pet.x <= top.x1) return;
     const float side = pet.x < top.x0 ? -1.0f : 1.0f;
     // What it runs after lies down there.
-    if (pet.interjected && pet.interjected->beat == Beat::ChaseTreat && !is_over(*window, pet.beat_target_x, 0)) {
+    if (pet.interjected && pet.interjected->beat == Beat::ChaseTreat && !window->is_open(pet.beat_target_x)) {
         jump_down(pet, side, around);
         return;
     }
     const float step = 160 * around.dt;
     pet.x += clamp_to((side < 0 ? top.x0 : top.x1) - pet.x, -step, step);
-    pet.facing = -side;
+    pet.facing = pet.beat_start_facing = -side;  // who rolls goes on rolling that way
     pet.vx = std::fabs(pet.vx) * pet.facing;
 }
 

@@ -76,9 +76,10 @@ std::optional<Standing> find_place(const World& world, const StepContext& step, 
                                   [&](const SurfaceSpan& other) { return pet.perch == other.handle; });
     if (top != step.window_tops.end()) {
         surface = top->top;
-        const float middle = clamp_to((top->left + top->right) / 2, place.low, place.high);
-        place.low = clamp_to(top->left + 18 * scale, place.low, middle);
-        place.high = clamp_to(top->right - 18 * scale, middle, place.high);
+        const Span open = open_part(world, *top, pet.x);
+        const float middle = clamp_to((open.x0 + open.x1) / 2, place.low, place.high);
+        place.low = clamp_to(open.x0 + 18 * scale, place.low, middle);
+        place.high = clamp_to(open.x1 - 18 * scale, middle, place.high);
     }
     place.level = level_of(pet, ground);
     if (!(std::fabs(pet.feet_y(ground) - surface) <= 48 * scale)) return std::nullopt;

@@ -17,10 +17,7 @@ namespace {
 std::vector<SurfaceSpan> unit_surfaces(const World& world, float unit) {
     std::vector<SurfaceSpan> surfaces;
     fairy_light_anchors(world, surfaces);
-    for (SurfaceSpan& surface : surfaces) {
-        for (float* length : {&surface.left, &surface.right, &surface.top, &surface.bottom}) *length *= unit;
-    }
-    return surfaces;
+    return collect_surfaces_in_band(surfaces, 0, world.world_width, 0, unit);
 }
 
 // Hats, noses and scarves.

@@ -29,17 +29,9 @@ void track_carried_companion(World& world, const TickContext& tick) {
     tracker.last_y = tick.pointer.y;
 }
 
-// Nobody stands there, in the midst of a nearer window.
-bool is_covered_all_along(const World& world, WindowHandle window) {
-    const auto pile = world.window_piles.find(window);
-    return pile != world.window_piles.end() &&
-           std::ranges::all_of(pile->second.blocked, [](uint8_t blocked) { return blocked != 0; });
-}
-
 void find_window_tops(const World& world, TickContext& tick) {
     tick.window_tops.clear();
     for (const WindowRect& window : filter_window_rects(tick.frame_windows)) {
-        if (is_covered_all_along(world, window.handle)) continue;
         tick.window_tops.push_back({window.handle, window.left, window.right, window.top, window.bottom});
     }
     for (const SurfaceSpan& ledge : tick.ledges) {

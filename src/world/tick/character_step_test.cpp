@@ -105,7 +105,7 @@ TEST(CharacterStep, CompanionsStandOnWhatIsUnderThem) {
     }
 }
 
-// A window is maximised over the one that they stand on.
+// A window is maximised over the one that they stand on: they get down calmly.
 TEST(CharacterStep, NobodyStaysOnATopThatIsCovered) {
     Settings settings = only_companions();
     settings.fox_on = true;
@@ -137,13 +137,62 @@ TEST(CharacterStep, NobodyStaysOnATopThatIsCovered) {
     EXPECT_EQ(plow.window, 2u);
 
     windows.insert(windows.begin(), {1, 0, 0, 1920, 1040});
-    run(60);
+    run(10);
+    EXPECT_EQ(pet.action, PetAction::Hop);
+    run(50);
     for (int second = 0; second < 120; ++second) {
         ASSERT_NE(pet.perch, 2u) << second;
         ASSERT_NE(world.fox.ride, 2u) << second;
         ASSERT_NE(plow.window, 2u) << second;
         run(30);
     }
+}
+
+// Windows lie over one another, and now and then another one is raised.
+TEST(CharacterStep, NobodyLivesInTheMidstOfANearerWindow) {
+    seed_process(5);
+    Settings settings = only_companions();
+    settings.fox_on = true;
+    World world(1920, 1080, settings);
+    set_monitor_layout(world, {first_monitor});
+    apply_settings(world, settings);
+    std::vector<WindowRect> windows{{1, 300, 820, 900, 1030}, {2, 700, 880, 1500, 1030}, {3, 1300, 850, 1800, 1030}};
+    const auto is_in_the_midst = [&](WindowHandle window, float x) {
+        const auto own = std::ranges::find(windows, window, &WindowRect::handle);
+        return std::any_of(windows.begin(), own, [&](const WindowRect& nearer) {
+            return x > nearer.left + 3 && x < nearer.right - 3 && own->top > nearer.top;
+        });
+    };
+    float on_tops = 0;
+    float in_the_midst = 0;
+    for (int frame = 0; frame < 30000; ++frame) {
+        if (frame % 3000 == 2999) std::ranges::rotate(windows, windows.end() - 1);
+        world.update(1 / 30.0f, windows, true, 1040, -500, -500, settings);
+        const auto watch = [&](std::optional<WindowHandle> window, float x) {
+            if (!window) return;
+            on_tops += 1 / 30.0f;
+            if (is_in_the_midst(*window, x)) in_the_midst += 1 / 30.0f;
+        };
+        for (const Pet& pet : world.companions) watch(pet.perch, pet.x);
+        watch(world.fox.ride, world.fox.x);
+    }
+    EXPECT_GT(on_tops, 300);
+    EXPECT_LT(in_the_midst, 10);
+}
+
+TEST(CharacterStep, AShortIceLedgeHoldsWhoIsPutThere) {
+    const Settings settings = only_companions();
+    World world(1920, 1080, settings);
+    set_monitor_layout(world, {first_monitor});
+    apply_settings(world, settings);
+    IceLedge& ledge = world.ice_ledges.emplace_back(-1000, 900.0f, 700.0f);
+    ledge.points = {{900, 700}, {960, 700}};
+    ledge.x_max = 960;
+    Pet& pet = world.companions[0];
+    pet.x = 930;
+    pet.y = 680;
+    for (int i = 0; i < 60; ++i) world.update(1 / 30.0f, {}, true, 1040, -500, -500, settings);
+    EXPECT_EQ(pet.perch, static_cast<WindowHandle>(ledge.id));
 }
 
 // Time goes by while the user works and plays. QUILLABY_TEST_DAYS makes it longer.

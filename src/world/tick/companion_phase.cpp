@@ -109,9 +109,8 @@ void update_in(World& world, const StepContext& step, Pet& pet, const StripFrame
     const float scale = unit_scale(world);
     const float place = pet.x;
     const UnitFrame frame(world, pet, area.left);
-    std::vector<SurfaceSpan> moved;
-    std::span<const SurfaceSpan> tops;
-    if (!pet.in_scene) tops = tops_over(world, area, step.window_tops, moved);
+    std::vector<SurfaceSpan> tops;
+    if (!pet.in_scene) tops = tops_over(world, area, step.window_tops, place);
     if (!pet.carried && !pet.in_scene) pet.ride_window(tops, world.particles, world.sound_cues);
     const Vec2 pointer{(step.pointer.x - area.left) / scale, step.pointer.y / scale};
     pet.update(step.dt, area.width / scale, ground / scale, snowy_tops(world, tops, place), pointer,
@@ -178,10 +177,8 @@ void play_together(World& world, const StepContext& step) {
     std::vector<StageSpan> spans;
     for (const GroundExtent& extent : collect_pet_ground_extents(world, to_unit)) spans.push_back(span_of(extent));
     const StageSpan fox_span = span_of(ground_extent(world, world.fox.x, to_unit));
-    std::vector<SurfaceSpan> windows = step.window_tops;
-    for (SurfaceSpan& window : windows) {
-        for (float* length : {&window.left, &window.right, &window.top, &window.bottom}) *length *= to_unit;
-    }
+    const std::vector<SurfaceSpan> windows =
+        collect_surfaces_in_band(step.window_tops, 0, world.world_width, 0, to_unit);
 
     DirectorInputs inputs{.windows = windows, .dt = step.dt, .pointer = step.pointer * to_unit};
     inputs.pointer_speed = world.pointer_speed * to_unit;

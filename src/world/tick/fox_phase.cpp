@@ -121,8 +121,7 @@ std::optional<uint32_t> update_fox(World& world, const TickContext& tick) {
         const auto id = static_cast<WindowHandle>(ledge.id);
         if (id == fox.ride || fox.vy != 0) window_snow.emplace(id, snow_near(world, ice_near(world, ledge), area.left));
     }
-    std::vector<SurfaceSpan> moved;
-    const std::span<const SurfaceSpan> windows = tops_over(world, area, tick.ledges, moved);
+    const std::vector<SurfaceSpan> windows = tops_over(world, area, tick.ledges, fox.x);
     const auto in_frame = [&](Vec2 point) { return Vec2{point.x - area.left, point.y} * (1.0f / scale); };
     std::optional<FoxPrey> prey;
     if (tick.featured_snowman) {

@@ -227,12 +227,11 @@ void throw_at_yeti(World& world, float dt, size_t strip_number) {
         {.x = leader.x, .y = hand, .vx = distance / flight, .vy = -331.2f * flight * scale, .at_fox = false});
 }
 
-// Ice ledges don't carry visitors.
-std::span<const SurfaceSpan> windows_over(const World& world, const StripFrame& strip, const StepContext& step,
-                                          std::vector<SurfaceSpan>& moved) {
-    const std::span<const SurfaceSpan> tops = tops_over(world, strip, step.window_tops, moved);
-    const auto ice = std::find_if(tops.begin(), tops.end(), [](const SurfaceSpan& top) { return top.is_ice(); });
-    return tops.first(static_cast<size_t>(ice - tops.begin()));
+// Neither ice ledges nor tops that nearer windows cover all along carry visitors.
+std::vector<SurfaceSpan> windows_over(const World& world, const StripFrame& strip, const StepContext& step, float x) {
+    std::vector<SurfaceSpan> tops = tops_over(world, strip, step.window_tops, x);
+    std::erase_if(tops, [](const SurfaceSpan& top) { return top.is_ice() || top.is_covered(); });
+    return tops;
 }
 
 }  // namespace
@@ -278,14 +277,13 @@ void step_penguins(World& world, const StepContext& step) {
     const Vec2 pointer = pointer_within_reach(world, step.pointer);
     pass_campfire(world, leader);
 
+    const std::vector<SurfaceSpan> tops = windows_over(world, strip, step, leader.x);
     const UnitFrame frame(world, leader, strip.left);
     std::vector<WindowHandle> windows;
     const Span reach = family_reach(leader, windows);
     VisitorSnow snow(world, strip_number, strip.left, reach, windows);
-    std::vector<SurfaceSpan> moved;
-    leader.update_family(step.dt, strip.width / scale, snow.ground(), snow.windows(),
-                         windows_over(world, strip, step, moved), (pointer.x - strip.left) / scale, pointer.y / scale,
-                         world.particles);
+    leader.update_family(step.dt, strip.width / scale, snow.ground(), snow.windows(), tops,
+                         (pointer.x - strip.left) / scale, pointer.y / scale, world.particles);
 }
 
 void step_snowplow(World& world, const StepContext& step) {
@@ -294,13 +292,12 @@ void step_snowplow(World& world, const StepContext& step) {
     const size_t strip_number = visitor_strip(world, VisitorStrip::Snowplow);
     const StripFrame strip = strip_frame(world, strip_number);
     const float scale = unit_scale(world);
+    const std::vector<SurfaceSpan> tops = windows_over(world, strip, step, plow.x);
     const UnitFrame frame(world, plow, strip.left);
     std::vector<WindowHandle> windows;
     if (plow.window) windows.push_back(*plow.window);
     VisitorSnow snow(world, strip_number, strip.left, {plow.x - 120, plow.x + 120}, windows);
-    std::vector<SurfaceSpan> moved;
-    plow.update(step.dt, strip.width / scale, snow.ground(), snow.windows(), windows_over(world, strip, step, moved),
-                world.particles, world.sound_cues);
+    plow.update(step.dt, strip.width / scale, snow.ground(), snow.windows(), tops, world.particles, world.sound_cues);
 }
 
 void step_train(World& world, const StepContext& step) {

@@ -117,7 +117,7 @@ float footing(Penguin& penguin, const PenguinSurroundings& around) {
     if (penguin.window) {
         const auto top = std::find_if(around.tops.begin(), around.tops.end(),
                                       [&](const SurfaceSpan& one) { return one.handle == *penguin.window; });
-        if (top != around.tops.end() && penguin.x >= top->left + 12 && penguin.x <= top->right - 12) {
+        if (top != around.tops.end() && penguin.x >= top->open.x0 + 12 && penguin.x <= top->open.x1 - 12) {
             return window_line(around, *top, penguin.x);
         }
         penguin.window.reset();
@@ -154,7 +154,7 @@ void fly(Penguin& penguin, const PenguinSurroundings& around) {
 
     if (penguin.vy > 0) {
         for (const SurfaceSpan& top : around.tops) {
-            if (penguin.x < top.left + 20 || penguin.x > top.right - 20) continue;
+            if (penguin.x < top.open.x0 + 20 || penguin.x > top.open.x1 - 20) continue;
             if (top.top + 8 >= before.y && penguin.y >= top.top) return land(penguin, top.top, top.handle);
         }
     }
@@ -230,8 +230,8 @@ void perform_trick(Penguin& penguin, float dt) {
 // A window top within a penguin's jump.
 const SurfaceSpan* find_hop_surface(std::span<const SurfaceSpan> tops, float ground_y, float x) {
     const auto found = std::find_if(tops.begin(), tops.end(), [=](const SurfaceSpan& top) {
-        return top.right - top.left > 90 && top.top < ground_y - 26 && top.top >= ground_y - 145 &&
-               x >= top.left - 55 && x <= top.right + 55;
+        return top.open.x1 - top.open.x0 > 90 && top.top < ground_y - 26 && top.top >= ground_y - 145 &&
+               x >= top.open.x0 - 55 && x <= top.open.x1 + 55;
     });
     return found == tops.end() ? nullptr : &*found;
 }
@@ -242,7 +242,7 @@ bool hop_up(Penguin& penguin, const PenguinSurroundings& around) {
     const float height = std::max(penguin.y - top->top, 28.0f) + 22;
     const float launch = std::sqrt(2 * gravity * height);
     const float time = std::max(1.15f * launch / gravity, 0.25f);
-    const float target = clamp_to(penguin.x, top->left + 24, top->right - 24);
+    const float target = clamp_to(penguin.x, top->open.x0 + 24, top->open.x1 - 24);
     penguin.vx = clamp_to((target - penguin.x) / time, -210, 210);
     penguin.vy = -launch;
     penguin.flap_time = 0.75f;

@@ -329,7 +329,7 @@ void fall(Snowplow& plow, const PlowStep& step, std::span<const SurfaceSpan> top
     const SurfaceSpan* highest = nullptr;
     for (const SurfaceSpan& top : tops) {
         if (top.handle == plow.skip_window || top.top + 14 < before || top.top > plow.y) continue;
-        if (plow.x < top.left - 22 || plow.x > top.right + 22) continue;
+        if (plow.x < top.open.x0 - 22 || plow.x > top.open.x1 + 22) continue;
         if (!highest || top.top < highest->top) highest = &top;
     }
     if (highest) {
@@ -349,7 +349,7 @@ void fall(Snowplow& plow, const PlowStep& step, std::span<const SurfaceSpan> top
 }
 
 void tumble_over_edge(Snowplow& plow, const SurfaceSpan& top, const PlowStep& step) {
-    const float edge = plow.facing > 0 ? top.right + 8 : top.left - 8;
+    const float edge = plow.facing > 0 ? top.open.x1 + 8 : top.open.x0 - 8;
     const int clumps = std::clamp(to_whole<int>(0.65f * plow.load), 4, 34);
     for (int i = 0; i < clumps; ++i) {
         const Vec2 from{edge + (16 * rng_unit() - 6) * plow.facing, top.top - 2 - 12 * rng_unit()};
@@ -365,7 +365,7 @@ void tumble_over_edge(Snowplow& plow, const SurfaceSpan& top, const PlowStep& st
 void plow_window(Snowplow& plow, const SurfaceSpan& top, const PlowStep& step,
                  std::unordered_map<WindowHandle, Pile>& window_piles) {
     plow.y = top.top;
-    if (plow.facing > 0 ? plow.x > top.right + 8 : plow.x < top.left - 8) return tumble_over_edge(plow, top, step);
+    if (plow.facing > 0 ? plow.x > top.open.x1 + 8 : plow.x < top.open.x0 - 8) return tumble_over_edge(plow, top, step);
     run_engine(plow, step.dt);
     drive(plow, step.speed * plow.facing * step.dt);
     plow.pitch = plow.dump_lift = 0;
