@@ -360,7 +360,24 @@ std::vector<GroundThing> ground_things(const World& world) {
         const bool in_the_way = ground.room > 0 || ground.passing > 0 || ground.body > 0 || ground.drift_stop > 0;
         if (in_the_way && std::isfinite(ground.x)) things.push_back(ground);
     });
+    for (const auto& [x, half_width] : docks_on_ground(world)) {
+        things.push_back({.kind = ItemKind::Dock, .x = x, .room = half_width, .body = half_width});
+    }
     return things;
+}
+
+std::vector<Obstacle> docks_on_ground(const World& world) {
+    constexpr float widest_gap = 16;  // below one that floats; one that hides itself leaves a line at the edge
+    constexpr float widest = 0.75f;   // of the monitor; beside others there is no room for anything
+    std::vector<Obstacle> docks;
+    for (const Rect& panel : world.covered) {
+        const float middle = (panel.x0 + panel.x1) / 2;
+        const float width = panel.x1 - panel.x0;
+        const StripFrame strip = strip_frame(world, nearest_strip(world, middle));
+        const bool stands_there = panel.y0 < strip.ground_y && panel.y1 > strip.ground_y - widest_gap;
+        if (stands_there && width < widest * strip.width) docks.push_back({middle, width / 2});
+    }
+    return docks;
 }
 
 void move_ground_things(World& world, const Remap& remap) {

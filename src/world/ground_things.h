@@ -11,7 +11,7 @@
 // ground_things.cpp; the compiler then asks for the rest.
 
 // The thing being placed; it isn't in its own way.
-enum class ItemKind : int8_t { None = -1, Campfire, CocoaMug, Slingshot, FishingSpot, Other };
+enum class ItemKind : int8_t { None = -1, Campfire, CocoaMug, Slingshot, FishingSpot, Dock, Other };
 
 // The ground that it takes up: half widths in world px, 0 where it isn't in the way.
 struct GroundThing {
@@ -25,6 +25,9 @@ struct GroundThing {
 };
 
 std::vector<GroundThing> ground_things(const World& world);
+
+// Docks that lie in front of the ground instead of being it, and the settings panel where it does.
+std::vector<Obstacle> docks_on_ground(const World& world);
 void move_ground_things(World& world, const Remap& remap);
 
 // Those on a monitor that is gone come to the nearest one.

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <utility>
 
 namespace {
 
@@ -70,6 +71,15 @@ const SurfaceSpan* window_top_below(const World& world, const std::vector<Surfac
     return nullptr;
 }
 
+// The nearer end, or the other one when no monitor is there.
+std::optional<float> way_out(const World& world, float x, float left, float right) {
+    if (x - left > right - x) std::swap(left, right);
+    for (const float end : {left, right}) {
+        if (strip_under(world, end)) return end;
+    }
+    return std::nullopt;
+}
+
 // Out from under the windows that reach down to the ground; stays when they leave no room.
 float beside_windows(const World& world, float x, float half_width) {
     float free_x = x;
@@ -78,12 +88,9 @@ float beside_windows(const World& world, float x, float half_width) {
         const auto window = std::find_if(world.windows.begin(), world.windows.end(),
                                          [&](const WindowRect& other) { return covers(other, free_x, ground - 4); });
         if (window == world.windows.end()) return free_x;
-        const float left = window->left - half_width - 4;
-        const float right = window->right + half_width + 4;
-        const bool left_is_nearer = free_x - left <= right - free_x;
-        const float nearer = left_is_nearer ? left : right;
-        free_x = strip_under(world, nearer) ? nearer : left_is_nearer ? right : left;
-        if (!strip_under(world, free_x)) return x;
+        const auto end = way_out(world, free_x, window->left - half_width - 4, window->right + half_width + 4);
+        if (!end) return x;
+        free_x = *end;
     }
     return x;
 }
@@ -108,6 +115,14 @@ std::vector<Obstacle> collect_obstacles(const World& world, ItemKind kind) {
         if (thing.kind != kind && thing.room > 0) obstacles.push_back({thing.x, thing.room});
     }
     return obstacles;
+}
+
+float beside_docks(const World& world, float x, float half_width) {
+    for (const Obstacle& dock : docks_on_ground(world)) {
+        const float reach = dock.half_width + half_width;
+        if (std::fabs(x - dock.x) < reach) return way_out(world, x, dock.x - reach, dock.x + reach).value_or(x);
+    }
+    return x;
 }
 
 size_t first_open_strip(const World& world) {
@@ -177,7 +192,7 @@ std::optional<LandingSpot> find_window_landing_spot(const World& world, float x,
     if (const SurfaceSpan* top = window_top_below(world, surfaces, x, y)) {
         return LandingSpot{SnowballSurface::WindowTop, top->handle, x, top->top};
     }
-    const float free_x = beside_windows(world, x, half_width);
+    const float free_x = beside_docks(world, beside_windows(world, x, half_width), half_width);
     return LandingSpot{SnowballSurface::Ground, 0, free_x, ground_at(world, free_x)};
 }
 

@@ -18,6 +18,9 @@ std::vector<Obstacle> collect_obstacles(const World& world, ItemKind kind);
 bool ground_spot_free(const World& world, size_t strip, float x, float half_width,
                       const std::vector<Obstacle>& obstacles);
 
+// Out from behind the docks; stays when they leave no room.
+float beside_docks(const World& world, float x, float half_width);
+
 // A click into the sky.
 void sky_click(World& world, float x, float y, WeatherEffect effect);
 void snow_puff_at(World& world, float x, float y, float width, float height);

@@ -1,6 +1,7 @@
 #include "world/queries.h"
 
 #include "base/num.h"
+#include "world/ground_things.h"
 #include "world/unit_frame.h"
 
 #include <algorithm>
@@ -231,9 +232,18 @@ Span beside_campfire(const World& world, Span ground, float x) {
     return x < fire ? Span{ground.x0, fire - half_width} : Span{fire + half_width, ground.x1};
 }
 
+Span beside_docks(const World& world, Span ground, float x) {
+    for (const auto& [dock, half_width] : docks_on_ground(world)) {
+        if (dock + half_width <= ground.x0 || dock - half_width >= ground.x1) continue;
+        ground = x < dock ? Span{ground.x0, dock - half_width} : Span{dock + half_width, ground.x1};
+    }
+    return ground;
+}
+
 GroundExtent ground_extent(const World& world, float x, float factor) {
     const StripFrame strip = strip_frame(world, nearest_strip(world, x));
-    const Span ground = beside_campfire(world, {strip.left, strip.left + strip.width}, x);
+    const Span whole{strip.left, strip.left + strip.width};
+    const Span ground = beside_docks(world, beside_campfire(world, whole, x), x);
     return {ground.x0 * factor, ground.x1 * factor, ground_at(world, x) * factor};
 }
 

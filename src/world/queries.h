@@ -62,9 +62,11 @@ Vec2 clamp_point_in_rect(float x, float y, float owner_x, float left, float righ
 float nearest_clamped_span(const std::vector<Span>& spans, float start, float value, float anchor);
 std::vector<Vec2> collect_bubble_anchors(const World& world);
 
-// Nobody stays in the campfire. They play on the side of it where they are: x tells which part of the ground that is.
+// Nobody stays in the campfire or behind a dock. They play on the side where they are: x tells which part of the ground
+// that is.
 bool in_campfire(const World& world, float x);
 Span beside_campfire(const World& world, Span ground, float x);
+Span beside_docks(const World& world, Span ground, float x);
 GroundExtent ground_extent(const World& world, float x, float factor);
 std::vector<GroundExtent> collect_pet_ground_extents(const World& world, float factor);
 

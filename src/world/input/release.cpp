@@ -3,6 +3,7 @@
 #include "base/vectors.h"
 #include "world/input/decorating.h"
 #include "world/input/pointer.h"
+#include "world/placement.h"
 #include "world/queries.h"
 #include "world/unit_frame.h"
 
@@ -191,15 +192,18 @@ void release_toys(World& world) {
     Slingshot& slingshot = world.slingshot;
     if (slingshot.aiming) release_pouch(slingshot);
     if (slingshot.carried) {
+        slingshot.anchor_x = beside_docks(world, slingshot.anchor_x, 32);
         set_slingshot_down(slingshot, world.particles);
         world.sound_cues.push_back(SoundCue::SnowThump);
     }
     CocoaToy& mug = world.cocoa_mug;
     if (world.campfire.dragging || mug.dragging) world.desktop_changed = true;
-    world.campfire.dragging = false;
+    if (std::exchange(world.campfire.dragging, false)) {
+        world.campfire.x = beside_docks(world, world.campfire.x, 42 * world.character_scale);
+    }
     if (!mug.dragging) return;
     mug.dragging = false;
-    mug.x = onto_strip(world, mug.x, 40);
+    mug.x = beside_docks(world, onto_strip(world, mug.x, 40), 30 * world.character_scale);
     const float ground = strip_ground_y(world, mug.x);
     if (std::isfinite(ground) && ground > 0) mug.y = ground;
 }

@@ -8,7 +8,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Where scenes play: a monitor with at least two companions, beside the desktop icons and the campfire.
+// Where scenes play: a monitor with at least two companions, beside desktop icons, docks and the campfire.
 
 namespace {
 
@@ -22,14 +22,17 @@ void lay_out_stage(World& world, size_t strip) {
     const size_t index = visitor_strip(world, VisitorStrip::Stage);
     const auto [left, width, ground] = strip_frame(world, index);
     const float icons = icon_band_on_strip_index(world, index);
-    world.stage_margin = width < narrowest ? 0 : clamp_to(icons, 0, width - room_for_scene);
-    world.stage_end_margin = 0;
+    const float margin = width < narrowest ? 0 : clamp_to(icons, 0, width - room_for_scene);
 
-    const Span whole{left + world.stage_margin, left + width};
-    const Span roomier = beside_campfire(world, whole, (whole.x0 + whole.x1) / 2);
-    if (roomier.x1 - roomier.x0 < room_for_scene * unit_scale(world)) return;
-    world.stage_margin = roomier.x0 - left;
-    world.stage_end_margin = whole.x1 - roomier.x1;
+    Span stage{left + margin, left + width};
+    const auto narrow_to = [&](const Span& part) {
+        if (part.x1 - part.x0 >= room_for_scene * unit_scale(world)) stage = part;
+    };
+    const auto middle = [&stage] { return (stage.x0 + stage.x1) / 2; };
+    narrow_to(beside_docks(world, stage, middle()));
+    narrow_to(beside_campfire(world, stage, middle()));
+    world.stage_margin = stage.x0 - left;
+    world.stage_end_margin = left + width - stage.x1;
 }
 
 // Milliseconds as a start for its chances.

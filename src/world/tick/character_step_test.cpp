@@ -256,3 +256,24 @@ TEST(CharacterStep, DaysGoBy) {
         }
     }
 }
+
+// They pass behind it, but rest and play where they can be seen.
+TEST(CharacterStep, ADockHidesNobodyForLong) {
+    constexpr float step = 0.03f;
+    constexpr Rect dock{807, 1023, 1113, 1072};
+    seed_process(5);
+    Settings settings;
+    settings.pet_friends = 2;
+    World world(1920, 1080, settings);
+    world.covered = {dock};
+    apply_settings(world, settings);
+    std::array<float, 3> hidden{};
+    for (float time = 0; time < 900; time += step) {
+        world.update(step, {}, false, 0, -500, -500, settings);
+        for (size_t i = 0; i < hidden.size(); ++i) {
+            const bool behind = world.companions[i].x > dock.x0 && world.companions[i].x < dock.x1;
+            hidden[i] = behind ? hidden[i] + step : 0;
+            ASSERT_LT(hidden[i], 30) << "companion " << i << " after " << time << " s";
+        }
+    }
+}

@@ -77,11 +77,12 @@ bool is_on_stage(const World& world, const Pet& pet) {
 
 // Whoever plays or acts doesn't fly off the ground that is meant for it. To the stage they come from elsewhere.
 StripFrame area_of(const World& world, const Pet& pet) {
+    const StripFrame strip = strip_frame(world, nearest_strip(world, pet.x));
     if (pet.in_group_play) {
-        const GroundExtent ground = ground_extent(world, pet.x, 1);
-        return {ground.x0, ground.x1 - ground.x0, ground.ground};
+        const Span ground = beside_campfire(world, {strip.left, strip.left + strip.width}, pet.x);
+        return {ground.x0, ground.x1 - ground.x0, strip.ground_y};
     }
-    if (!is_on_stage(world, pet)) return strip_frame(world, nearest_strip(world, pet.x));
+    if (!is_on_stage(world, pet)) return strip;
     const StripFrame stage = stage_area(world);
     const float edge = pet_left_end * unit_scale(world);
     const bool has_come = pet.x >= stage.left + edge && pet.x <= stage.left + stage.width - edge;

@@ -1,3 +1,4 @@
+#include "world/ground_things.h"
 #include "world/queries.h"
 #include "world/test_desk.h"
 #include "world/toys/snowball_stack.h"
@@ -97,6 +98,32 @@ TEST(DeskToys, SteamGivesWayToThePointer) {
     EXPECT_LT(drift(310), -1);
     EXPECT_EQ(drift(300), 0);
     EXPECT_EQ(drift(340), 0);
+}
+
+TEST(Toys, StandBesideADockAndNotInOneAnother) {
+    // The second leaves no room beside it.
+    for (const Rect& dock : {Rect{807, 1023, 1113, 1072}, Rect{0, 1040, 1920, 1080}}) {
+        TestDesk desk;
+        World& world = desk.world;
+        world.covered = {dock};
+        desk.settings.campfire_on = desk.settings.cocoa_mug_on = desk.settings.slingshot_on = true;
+        desk.settings.only_for_this_run = true;
+        desk.tick();
+        for (int i = 0; i < 3; ++i) plant_tree(world);
+        spawn_one_snowman(world);
+        EXPECT_EQ(send_snowballs(world), 3);
+        desk.tick(500);
+        std::vector<GroundThing> things = ground_things(world);
+        std::erase_if(things, [](const GroundThing& thing) { return thing.body == 0 || thing.kind == ItemKind::Dock; });
+        for (const GroundThing& thing : things) {
+            EXPECT_FALSE(dock.x0 > 0 && thing.x > dock.x0 && thing.x < dock.x1) << thing.x;
+        }
+        std::ranges::sort(things, {}, &GroundThing::x);
+        EXPECT_GT(things.size(), 6u);
+        for (size_t i = 1; i < things.size(); ++i) {
+            EXPECT_GT(things[i].x - things[i - 1].x, things[i].body + things[i - 1].body) << dock.x0 << ' ' << i;
+        }
+    }
 }
 
 TEST(Treats, EverySpeciesEatsThem) {
