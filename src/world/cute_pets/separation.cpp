@@ -61,7 +61,7 @@ std::optional<Standing> find_place(const World& world, const StepContext& step, 
         pet.action > PetAction::Skid) {
         return std::nullopt;
     }
-    if (in_campfire(world, pet.x)) return std::nullopt;  // on its way out it passes whoever sits there
+    if (!pet.perch && in_campfire(world, pet.x)) return std::nullopt;  // on its way out it passes whoever sits there
     const float scale = unit_scale(world);
     Standing place{.pet = index, .strip = nearest_strip(world, pet.x), .x = pet.x, .target = pet.x};
     place.width = companion_profile(pet.species).personal_width * scale;
@@ -383,7 +383,7 @@ void separation_phase(World& world, StepContext& step) {
     squeeze_crowds(world, places, fox);
     find_targets(world, places, fox);
     for (const Standing& place : places) {
-        if (in_campfire(world, place.target)) continue;  // the others give way
+        if (!place.on_window && in_campfire(world, place.target)) continue;  // the others give way
         const float gap = least_gap(places, world.companions, place, fox, scale);
         move_apart(world.companions[place.pet], place, gap, scale, step.dt);
     }
