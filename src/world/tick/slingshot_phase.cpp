@@ -49,13 +49,23 @@ void carry(World& world, Vec2 pointer) {
         clamp_to(pointer.x + world.slingshot.grab_dx, low, std::max(strip.left + strip.width - slingshot_margin, low));
 }
 
+// Without what is soon gone: single snowballs, the things of a scene and the settings panel.
+std::vector<Obstacle> lasting_neighbours(const World& world) {
+    std::vector<Obstacle> neighbours;
+    for (const GroundThing& thing : ground_things(world)) {
+        const bool lasts = thing.body > 0 && thing.kind != ItemKind::Dock;
+        if (lasts && thing.kind != ItemKind::Slingshot) neighbours.push_back({thing.x, thing.room});
+    }
+    return neighbours;
+}
+
 void find_place(World& world) {
     Slingshot& toy = world.slingshot;
     const auto stands_well = [&] {
-        if (!toy.pellets.empty()) return true;
+        if (!toy.pellets.empty() || anything_held(world)) return true;
         const size_t strip = nearest_strip(world, toy.anchor_x);
         return !on_dark_strip(world, toy.anchor_x) &&
-               ground_spot_free(world, strip, toy.anchor_x, half_width, collect_obstacles(world, ItemKind::Slingshot));
+               ground_spot_free(world, strip, toy.anchor_x, half_width, lasting_neighbours(world));
     };
     if (world.slingshot.placed && stands_well()) return;
     const size_t strip = first_open_strip(world);
