@@ -158,6 +158,10 @@ void set_monitor_layout(World& world, std::vector<MonitorStrip> strips) {
     if (const auto place = refuge(world, world.santa_visit.x, 32); place && world.santa_visit.flying) {
         world.santa_visit.x = place->x;
     }
+    for (RestingLeaf& leaf : world.ground_leaves) {
+        const float ground = before[leaf.strip].ground;
+        leaf.strip = monitor_index_at_tiebreak(world.strips, leaf.x, ground).value_or(world.strips.size());
+    }
     retain_in_spans(world.ground_leaves, world.strips);
     for (size_t& strip : world.visitor_strips) strip = std::min(strip, world.strips.size() - 1);
 }

@@ -142,6 +142,16 @@ TEST(MonitorLayout, WhoeverStoodOnALostMonitorComesBack) {
     EXPECT_EQ(world.visitor_strips, (std::array<size_t, 6>{}));
 }
 
+TEST(MonitorLayout, LeavesStayWhenAnotherMonitorBecomesTheMainOne) {
+    World world(3840, 1080, {});
+    set_monitor_layout(world, {monitor(0, 0, 1920, 1080, false, true), monitor(1920, 0, 3840, 1080)});
+    world.ground_leaves = {{.x = 300}, {.x = 2500, .strip = 1}};
+    set_monitor_layout(world, {monitor(1920, 0, 3840, 1080, false, true), monitor(0, 0, 1920, 1080)});
+    ASSERT_EQ(world.ground_leaves.size(), 2u);
+    EXPECT_EQ(world.ground_leaves[0].strip, 1u);
+    EXPECT_EQ(world.ground_leaves[1].strip, 0u);
+}
+
 // He is there from the start, before the monitors are known.
 TEST(MonitorLayout, FirstVisitorsShowThemselvesWhereSomethingIsShown) {
     Settings settings;
