@@ -220,7 +220,7 @@ struct SkateboardChase final : StagedScene<SkateboardChase> {
             now.shift(hunted, hunted.x + 150 * hunted.facing * now.dt, 150 * now.dt);
             now.pose(hunted, PetAction::Walk, Mood::Laughing, 16);
         }
-        hunter.facing = away();
+        if (runs) hunter.facing = away();
         // On its heels it waits for the right moment.
         const float free = runs ? std::max(std::fabs(hunted.x - hunter.x) - 18, 0.0f) : 1000;
         const float way = std::min(168 * now.dt, free);
