@@ -87,7 +87,7 @@ TEST(VisitorSteps, PenguinsDontStopInTheCampfire) {
     World& world = street.world;
     world.campfire.enabled = true;
     world.campfire.x = 1500;
-    for (int family = 0; family < 8; ++family) {
+    for (int family = 0; family < 20; ++family) {
         send_penguins(world);
         Penguin& leader = world.penguin_leader;
         std::array<float, 3> before{};
@@ -95,9 +95,9 @@ TEST(VisitorSteps, PenguinsDontStopInTheCampfire) {
         for (int steps = 0; steps < 3000 && leader.family_active(); ++steps) {
             street.run(step_penguins, 0.01f);
             for (size_t i = 0; i < leader.followers.size(); ++i) {
-                const float x = leader.followers[i].x;
-                const bool stands = std::exchange(before.at(i), x) == x && in_campfire(world, x);
-                frames.at(i) = stands ? frames.at(i) + 1 : 0;
+                const Penguin& chick = leader.followers[i];
+                const bool moves = std::exchange(before.at(i), chick.x) != chick.x || chick.vy != 0;
+                frames.at(i) = !moves && in_campfire(world, chick.x) ? frames.at(i) + 1 : 0;
                 ASSERT_LT(frames.at(i), 5);
             }
         }

@@ -173,7 +173,7 @@ TEST(Treats, AreSharedOutAndTheOldestGoes) {
     EXPECT_EQ(desk.treat_props(), 0u);
 }
 
-TEST(Treats, NobodyComesFromAnotherMonitor) {
+TEST(Treats, AMonitorKeepsItsOwn) {
     TreatDesk desk({500});
     set_monitor_layout(desk.world, {{0, 0, 960, 1080, 1080, true}, {960, 0, 1920, 1080, 1080, true}});
     desk.world.companions[0].x = 940;
@@ -181,6 +181,10 @@ TEST(Treats, NobodyComesFromAnotherMonitor) {
     EXPECT_EQ(desk.world.treats[0].target, TreatTarget::Nobody);
     drop_treat(desk.world, 700);
     EXPECT_EQ(desk.world.treats[1].target, TreatTarget::Companion);
+
+    desk.world.treats[0].vx = -400;
+    desk.tick(100);
+    EXPECT_GT(desk.world.treats[0].x, 960);
 }
 
 TEST(Tips, AreGivenOnceEach) {
