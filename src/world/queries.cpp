@@ -154,6 +154,10 @@ bool hit_monitor(const World& world, float x, float y, bool fireworks, WeatherEf
 }
 
 SurfaceSample ground_pile_sample_at(const World& world, float x, float y) {
+    const auto hides = [=](const Rect& panel) {
+        return x >= panel.x0 && x < panel.x1 && y >= panel.y0 && y < panel.y1;
+    };
+    if (std::ranges::any_of(world.covered, hides)) return {};
     const Pile* ground = nullptr;
     const std::optional<size_t> strip = strip_under(world, x);
     if (strip && !world.strips[*strip].excluded) {

@@ -91,6 +91,11 @@ TEST_F(Queries, SeeTheSnowThatNoWindowHides) {
     world.strips[0] = {.x1 = 1920, .y1 = 1120, .ground = 1080, .has_taskbar = true};
     EXPECT_EQ(ground_pile_sample_at(world, 500, 1072).kind, SnowballSurface::Ground);
     EXPECT_EQ(ground_pile_sample_at(world, 500, 1100).kind, SnowballSurface::None);
+
+    // A dock in front does.
+    world.covered = {{450, 1060, 550, 1080}};
+    EXPECT_EQ(ground_pile_sample_at(world, 500, 1072).kind, SnowballSurface::None);
+    EXPECT_EQ(ground_pile_sample_at(world, 400, 1072).kind, SnowballSurface::Ground);
 }
 
 TEST_F(Queries, ScoopingTakesABowlOutOfTheSnow) {
