@@ -16,7 +16,7 @@
 
 #include "draw/lines.h"
 #include "draw/pixel_font.h"
-#include "renderer/pet_rig/companions.h"
+#include "renderer/companions/companions.h"
 
 #include <array>
 #include <cstdio>
@@ -78,7 +78,7 @@ Pet posing(int species, int action, int frame, int frames) {
     pet.species = pet.species_seen = static_cast<Species>(species);
     pet.action = static_cast<PetAction>(action);
     pet.mood = static_cast<Mood>(static_cast<int>(number("mood")));
-    pet.overlay_b = chosen_overlay();
+    pet.beat_overlay = chosen_overlay();
     pet.snow_on_head = number("snow");
     pet.facing = number("facing") < 0 ? -1.0f : 1.0f;
     pet.anim_clock = number("clock") + static_cast<float>(frame) * number("step");
@@ -135,7 +135,7 @@ int main(int argc, char** argv) {
                     pet.x = left + cell_width / 2.0f;
                     pet.y = top + ground_y - (pet.carried ? 8.0f : 0.0f);
                     const auto wear = static_cast<Accessory>(costume);
-                    composite_pet(sheet.buffer, pet, top + ground_y, scale);
+                    draw_pet(sheet.buffer, pet, top + ground_y, scale);
                     draw_pet_costume(sheet.buffer, pet, top + ground_y, wear, scale);
                     draw_pet_emotes(sheet.buffer, pet, top + ground_y, scale, 0, static_cast<float>(sheet.buffer.width),
                                     true, true);

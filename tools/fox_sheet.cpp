@@ -17,7 +17,7 @@
 #include "base/num.h"
 #include "draw/lines.h"
 #include "draw/pixel_font.h"
-#include "renderer/rig_renderer/figures.h"
+#include "renderer/fox_and_visitors/figures.h"
 
 #include <array>
 #include <cstdio>

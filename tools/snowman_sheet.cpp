@@ -5,7 +5,7 @@
 #include "base/random.h"
 #include "picture.h"
 #include "renderer/effects/things.h"
-#include "renderer/widgets/widgets.h"
+#include "renderer/toys/toys.h"
 
 #include <array>
 #include <cstdio>
@@ -89,8 +89,8 @@ void draw_remains(const PixelBuffer& target, float ground, float scale) {
         item.size = size;
         item.resting = true;
         item.x = x;
-        item.y = ground - loose_item_shape(item);
-        draw_loose_items(target, item, scale);
+        item.y = ground - reach_below(item);
+        draw_loose_item(target, item, scale);
         x += 3 * size + 10;
     };
     for (const float angle : {0.0f, 1.3f}) lay(LooseItemKind::Hat, SnowmanHat::StockingCap, 0, angle, 12);
@@ -108,7 +108,7 @@ void draw_remains(const PixelBuffer& target, float ground, float scale) {
         lump.height = 22;
         lump.age = age;
         lump.seed = 77;
-        draw_snow_lumps(target, lump, scale);
+        draw_snow_lump(target, lump, scale);
         x += 90;
     }
 }

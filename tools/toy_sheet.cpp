@@ -6,7 +6,7 @@
 #include "draw/item_icon.h"
 #include "picture.h"
 #include "renderer/effects/things.h"
-#include "renderer/widgets/widgets.h"
+#include "renderer/toys/toys.h"
 
 #include <cmath>
 #include <cstdio>
@@ -15,7 +15,7 @@
 
 namespace {
 
-// Things in rows: each painter gets the foot of its cell, in logical px.
+// Things in rows: each painter gets the foot of its cell, in unit px.
 using Painter = std::function<void(const PixelBuffer& target, Vec2 foot, float scale)>;
 
 struct Sheet {
@@ -73,7 +73,7 @@ Sheet tree_sheet() {
             FestiveTree placed = tree;
             placed.x = foot.x;
             placed.y = foot.y;
-            draw_festive_trees(target, placed, scale, scale);
+            draw_festive_tree(target, placed, scale, scale);
         });
     }
     return sheet;
@@ -92,8 +92,8 @@ Sheet treat_sheet() {
                 treat.x = foot.x;
                 treat.rest_y = foot.y;
                 treat.y = foot.y - (treat.resting ? 4.2f : 16);
-                draw_toy_shadows(target, {treat}, scale, scale);
-                draw_toys(target, {treat}, {}, scale, scale);
+                draw_treat_shadows(target, {treat}, scale, scale);
+                draw_treats(target, {treat}, {}, scale, scale);
             });
         }
     }
@@ -174,7 +174,7 @@ Sheet toy_sheet() {
         }
         dot.dot_x = dot.trail.back().x + 3;
         dot.dot_y = dot.trail.back().y;
-        draw_wand_trail(target, dot, scale);
+        draw_laser_trail(target, dot, scale);
     });
     return sheet;
 }
@@ -193,8 +193,8 @@ Sheet play_sheet() {
             play.thing = thing;
             play.thing_at = foot;
             if (auto* stick = std::get_if<TuggedStick>(&play.thing)) stick->other_end = foot + Vec2{30, -3};
-            draw_pickup_back(target, play, scale);
-            draw_pickup_front(target, play, scale);
+            draw_group_thing_back(target, play, scale);
+            draw_group_thing_front(target, play, scale);
         });
     }
     return sheet;

@@ -22,7 +22,7 @@
 #include "draw/lines.h"
 #include "draw/pixel_font.h"
 #include "renderer/effects/weather.h"
-#include "renderer/rig_renderer/figures.h"
+#include "renderer/fox_and_visitors/figures.h"
 
 #include <array>
 #include <cmath>
@@ -88,7 +88,7 @@ Penguin posing(size_t row, float progress) {
     penguin.state = penguin.prev_state = pausing ? PenguinState::Walk : static_cast<PenguinState>(row);
     penguin.phase = 1 + 7 * progress;
     penguin.pause_time = pausing ? 1.0f : 0.0f;
-    penguin.sway = pausing ? std::sin(6 * progress) : 0.0f;
+    penguin.look_aside = pausing ? std::sin(6 * progress) : 0.0f;
     penguin.flap_time = pausing && progress > 0.5f ? progress : 0.0f;
     penguin.state_time = (1 - progress) * (penguin.bow_duration = 1.6f);
     if (penguin.state == PenguinState::Shiver) penguin.flap_time = 1.2f - progress;
@@ -142,7 +142,7 @@ Picture family(int frames) {
         const float top = static_cast<float>(row) * sheet.cell_height;
         Pile shown = snow;
         shown.top_y += top;
-        draw_snow_pile_rich(sheet.picture.buffer, shown, sheet.scale, 0);
+        draw_ground_pile(sheet.picture.buffer, shown, sheet.scale, 0);
         Penguin copy = leader;
         copy.y += top;
         for (Penguin& chick : copy.followers) chick.y += top;
@@ -171,7 +171,7 @@ Picture snowplow(int frames) {
         Pile shown = snow;
         shown.x0 += 60;
         shown.top_y += top;
-        draw_snow_pile_rich(sheet.picture.buffer, shown, sheet.scale, 0);
+        draw_ground_pile(sheet.picture.buffer, shown, sheet.scale, 0);
         Snowplow copy = plow;
         copy.shift_x(60);
         copy.y += top;
@@ -206,7 +206,7 @@ Picture train(int frames) {
         const float top = static_cast<float>(row) * sheet.cell_height;
         Pile shown = snow;
         shown.top_y += top;
-        draw_snow_pile_rich(sheet.picture.buffer, shown, sheet.scale, 0);
+        draw_ground_pile(sheet.picture.buffer, shown, sheet.scale, 0);
         Train copy = express;
         copy.y += top;
         for (TrainPuff& puff : copy.puffs) puff.y += top;
@@ -229,7 +229,7 @@ Yeti yeti_in(YetiMode mode, float progress) {
     yeti.mode = mode;
     yeti.phase = pace[static_cast<size_t>(mode)] * time;
     yeti.blink = -1;
-    yeti.arm_raise = mode == YetiMode::Dash || mode == YetiMode::Chase ? 0.9f : 0.0f;
+    yeti.mouth_open = mode == YetiMode::Dash || mode == YetiMode::Chase ? 0.9f : 0.0f;
     yeti.hop_time = time;
     yeti.mode_left = seconds - time;
     yeti.warm = progress;

@@ -25,6 +25,7 @@ struct Rect {
     float x1 = 0;
     float y1 = 0;
 
+    constexpr bool holds(float x, float y) const { return x >= x0 && x < x1 && y >= y0 && y < y1; }
     friend bool operator==(const Rect&, const Rect&) = default;
 };
 

@@ -162,7 +162,7 @@ struct Settings {
     // Start values for all but the personal fields and those of this run.
     void reset_keep_personal();
 
-    // Logical px/s, signed.
+    // World px/s, signed.
     float wind_speed_px() const;
 
     bool reduced_motion() const;

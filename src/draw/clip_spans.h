@@ -18,7 +18,7 @@ struct RowSpan {
 };
 
 // Runs `draw`, then puts back the pixels of `box` that the windows (and `active`, the last of at most 16) cover.
-// Windows are logical px.
+// Windows are world px.
 void draw_particle_clipped(const PixelBuffer& target, const PixelBox& box, std::span<const Rect> windows,
                            const Rect* active, float scale, const std::function<void()>& draw);
 

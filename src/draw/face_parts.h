@@ -5,16 +5,16 @@
 
 #include <cstdint>
 
-// How a figure's eyes look; sizes are logical px.
+// How a figure's eyes look; sizes are unit px.
 struct EyeStyle {
-    bool has_iris = true;   // coloured iris inside the eye disc
+    bool has_iris = true;  // coloured iris inside the eye disc
     Rgb iris_colour;
-    float iris_size = 0;    // radius
-    float eye_size = 0;     // radius
-    Rgb eye_colour;         // of the disc
-    float pupil_size = 0;   // radius, 0 = none
+    float iris_size = 0;   // radius
+    float eye_size = 0;    // radius
+    Rgb eye_colour;        // of the disc
+    float pupil_size = 0;  // radius, 0 = none
     Rgb lid_colour;
-    Rgb line_colour;        // arcs, lashes, spiral, mouth
+    Rgb line_colour;  // arcs, lashes, spiral, mouth
 };
 
 // The numbers of `Mood`.
@@ -48,5 +48,5 @@ void draw_spiral_eye(const PixelBuffer& target, Vec2 centre, float radius, const
 void draw_arc_stroke(const PixelBuffer& target, Vec2 centre, float half_width, float height, float width, Rgb colour,
                      float alpha);
 
-// The soft shadow under a figure; `half_width` and `height` above the ground are logical px.
+// The soft shadow under a figure; `half_width` and `height` above the ground are unit px.
 void draw_ground_shadow(const PixelBuffer& target, Vec2 ground, float half_width, float scale, float height);

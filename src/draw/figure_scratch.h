@@ -20,6 +20,6 @@ struct FigureBlitStyle {
 // The thread's: one for companions, one for the yeti.
 FigureScratch& figure_scratch(bool yeti);
 
-// `feet_y` is logical (for the yeti in figure units, with the figure's scale).
+// `feet_y` is in unit px (for the yeti in figure units, with the figure's scale).
 void blit_figure_sprite(const PixelBuffer& target, const PixelBuffer& sprite, int64_t left, int64_t top, float feet_y,
                         const FigureBlitStyle& style, float scale);

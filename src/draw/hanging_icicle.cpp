@@ -112,15 +112,15 @@ void draw_hanging_icicle(const PixelBuffer& target, Vec2 root, float length, flo
     if (box.empty()) return;
     mark_dirty_rect(target, box);
 
-    const float logical_width = thickness / scale;
-    const float logical_length = length / scale;
+    const float unscaled_width = thickness / scale;
+    const float unscaled_length = length / scale;
     const Icicle icicle{.root = root,
                         .length = length,
                         .half = half,
                         .tip_radius = std::min(0.42f * scale, 0.45f * half),
                         .cap_radius = std::max(0.42f * half, 0.6f * scale),
-                        .wobble = 2.91f * logical_width + 1.37f * logical_length,
-                        .ripple = 2.63f * logical_length - 1.73f * logical_width};
+                        .wobble = 2.91f * unscaled_width + 1.37f * unscaled_length,
+                        .ripple = 2.63f * unscaled_length - 1.73f * unscaled_width};
     for (int y = box.y0; y < box.y1; ++y) {
         const float depth = static_cast<float>(y) + 0.5f - root.y;
         if (depth < -icicle.cap_radius - 1.0f || depth > length + icicle.tip_radius + 1.0f) continue;

@@ -248,5 +248,5 @@ void draw_particle_sprite(const PixelBuffer& target, Vec2 centre, float size, fl
     job.shade = facing >= 0.0f ? 256 : is_petal ? 216 : 170;
     job.red_shade = facing < 0.0f && is_petal ? 248 : job.shade;
     job.level = to_whole<int>(std::log2(std::max(std::sqrt(along * across) / 1.1f, 1.0f)));
-    with_sprite_cache(target, job);
+    draw_cached_sprite(target, job);
 }

@@ -65,7 +65,7 @@ uint64_t sample(const uint64_t* sprite, int side, int32_t u, int32_t v) {
 
 // --- Frost.
 
-constexpr int thaw_cell = 12;  // logical px
+constexpr int thaw_cell = 12;  // world px
 
 // Where a column of pixels lies in the layer: between two texels, under one cell.
 struct FrostColumn {
@@ -95,7 +95,7 @@ void lay_frost(uint32_t& pixel, float weight) {
 
 }  // namespace
 
-void with_sprite_cache(const PixelBuffer& target, const SpriteSampleJob& job) {
+void draw_cached_sprite(const PixelBuffer& target, const SpriteSampleJob& job) {
     if (!target.drawable() || job.sprite < 0 || job.sprite >= sprite_count) return;
     if (sprite_tables[0].empty()) {
         sprite_tables[0] = bake_sprites();
@@ -135,7 +135,7 @@ void release_sprites() {
     sprite_tables = {};
 }
 
-void blit_square_sprite(const PixelBuffer& target, const FrostBlit& blit) {
+void lay_frost_corner(const PixelBuffer& target, const FrostBlit& blit) {
     const FrostLayer& layer = blit.layer;
     const auto size = static_cast<size_t>(std::max(layer.size, 0));
     if (!target.drawable() || !(blit.scale > 0.0f) || size == 0 || layer.coverage.size() < size * size) return;

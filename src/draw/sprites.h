@@ -26,20 +26,20 @@ struct SpriteSampleJob {
 };
 
 // Marks nothing: the caller does.
-void with_sprite_cache(const PixelBuffer& target, const SpriteSampleJob& job);
+void draw_cached_sprite(const PixelBuffer& target, const SpriteSampleJob& job);
 void release_sprites();
 
 // The grown texture of one frosty corner.
 struct FrostLayer {
     std::vector<float> coverage;        // size x size, row by row, 0..0.5, the corner at (0, 0)
     std::vector<uint16_t> row_extents;  // texels to draw in each row
-    int size = 0;                       // texels = logical px; 0 = empty
+    int size = 0;                       // texels = world px; 0 = empty
     int rows_used = 0;
 };
 
 struct FrostBlit {
     const FrostLayer& layer;
-    std::span<const float> thaw;  // cells of 12 x 12 logical px, 1 intact .. 0 wiped
+    std::span<const float> thaw;  // cells of 12 x 12 world px, 1 intact .. 0 wiped
     int thaw_columns = 0;
     int thaw_rows = 0;
     PixelBox box;  // on the screen; picks the thaw cells
@@ -52,4 +52,4 @@ struct FrostBlit {
 };
 
 // Marks nothing: the caller does.
-void blit_square_sprite(const PixelBuffer& target, const FrostBlit& blit);
+void lay_frost_corner(const PixelBuffer& target, const FrostBlit& blit);

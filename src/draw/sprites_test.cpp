@@ -62,7 +62,7 @@ TEST(Frost, LiesInItsCornerWhereNothingThawedIt) {
     const std::vector<float> thaw{1, 0, 1, 1};
     FrostBlit blit{layer, thaw, 4, 1, {0, 0, 40, 40}, 5, 3, false, false, 1.0f, 1.0f};
     TestFrame frame(50, 50);
-    blit_square_sprite(frame.buffer, blit);
+    lay_frost_corner(frame.buffer, blit);
     EXPECT_EQ(frame.alpha(5, 3), 128);
     EXPECT_EQ(frame.alpha(16, 12), 128);
     EXPECT_EQ(frame.alpha(17, 3), 0);
@@ -71,7 +71,7 @@ TEST(Frost, LiesInItsCornerWhereNothingThawedIt) {
     // At the other corners the layer is mirrored, the cells stay.
     blit.mirror_x = blit.mirror_y = true;
     TestFrame mirrored(50, 50);
-    blit_square_sprite(mirrored.buffer, blit);
+    lay_frost_corner(mirrored.buffer, blit);
     EXPECT_EQ(mirrored.alpha(44, 42), 128);
     EXPECT_EQ(mirrored.alpha(29, 33), 128);
     EXPECT_EQ(mirrored.alpha(28, 42), 0);
@@ -80,7 +80,7 @@ TEST(Frost, LiesInItsCornerWhereNothingThawedIt) {
     // Twice as large on a screen with twice as many pixels, cut at the frame's edges.
     FrostBlit large{layer, thaw, 4, 1, {0, 0, 80, 80}, 0, 0, false, false, 1.0f, 2.0f};
     TestFrame small(30, 10);
-    blit_square_sprite(small.buffer, large);
+    lay_frost_corner(small.buffer, large);
     EXPECT_EQ(small.alpha(23, 9), 128);
     EXPECT_EQ(small.alpha(24, 9), 0);
 }

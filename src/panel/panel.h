@@ -15,7 +15,7 @@
 // The settings panel. Everything in it is measured in panel units; the window has `scale` px for each.
 
 enum class ControlKind : uint8_t {
-    DragBar = 0,
+    DragBar,
     Hide,
     MasterSwitch,
     Tab,         // index = tab
@@ -89,10 +89,10 @@ enum class ControlKind : uint8_t {
     EraseIceLedges,
     ResetDefaults,
     Quit,
-    DismissNotice = 74,
-    WishBox = 80,
-    SendWish = 81,
-    SantaVisitsCycle = 86,
+    DismissNotice,
+    WishBox,
+    SendWish,
+    SantaVisitsCycle,
     ShortcutCapture,
     ReduceMotionCycle,
     WallpaperThumb,  // index = position

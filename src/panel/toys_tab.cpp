@@ -1,7 +1,7 @@
 #include "panel/rows.h"
 
 #include "base/utf8.h"
-#include "world/cute_pets/pet.h"
+#include "world/companions/pet.h"
 #include "world/scenes/stage.h"
 
 namespace {

@@ -85,5 +85,5 @@ std::optional<bool> presentation_mode();
 // The grid of the desktop's icons; none when the desktop doesn't tell. Any thread, never blocks.
 std::optional<IconGrid> desktop_icon_grid();
 
-// Desktop icons in logical px, at most 512, kept for 2 s. Any thread.
+// Desktop icons in world px, at most 512, kept for 2 s. Any thread.
 std::vector<Rect> read_desktop_icon_rects();

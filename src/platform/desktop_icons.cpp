@@ -80,7 +80,7 @@ std::optional<IconLayout> read_layout() {
     return std::nullopt;
 }
 
-std::vector<Rect> logical_rects(const std::vector<PixelBox>& icons) {
+std::vector<Rect> world_rects(const std::vector<PixelBox>& icons) {
     const int dpi = display_dpi();
     const float scale = dpi > 0 ? clamp_to(static_cast<float>(dpi) / 96.0f, 0.5f, 4.0f) : 1.0f;
     const PixelBox screen = virtual_screen();
@@ -88,9 +88,9 @@ std::vector<Rect> logical_rects(const std::vector<PixelBox>& icons) {
     std::vector<Rect> list;
     for (const PixelBox& icon : icons) {
         if (list.size() == most) break;
-        const auto logical = [scale](int place, int origin) { return static_cast<float>(place - origin) / scale; };
-        list.push_back({logical(icon.x0, screen.x0), logical(icon.y0, screen.y0), logical(icon.x1, screen.x0),
-                        logical(icon.y1, screen.y0)});
+        const auto to_world = [scale](int place, int origin) { return static_cast<float>(place - origin) / scale; };
+        list.push_back({to_world(icon.x0, screen.x0), to_world(icon.y0, screen.y0), to_world(icon.x1, screen.x0),
+                        to_world(icon.y1, screen.y0)});
     }
     return list;
 }
@@ -115,7 +115,7 @@ std::vector<Rect> read_desktop_icon_rects() {
     const auto now = steady_clock::now();
     if (!known.value.read || now - *known.value.read >= std::chrono::seconds(2)) {
         const auto layout = read_layout();
-        known.value = {now, layout ? logical_rects(layout->icons) : std::vector<Rect>{}};
+        known.value = {now, layout ? world_rects(layout->icons) : std::vector<Rect>{}};
     }
     return known.value.icons;
 }

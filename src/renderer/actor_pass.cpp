@@ -1,10 +1,10 @@
 #include "base/vectors.h"
+#include "renderer/companions/companions.h"
+#include "renderer/fox_and_visitors/figures.h"
 #include "renderer/frame_driver.h"
 #include "renderer/layers.h"
-#include "renderer/pet_rig/companions.h"
 #include "renderer/props/props.h"
-#include "renderer/rig_renderer/figures.h"
-#include "renderer/widgets/widgets.h"
+#include "renderer/toys/toys.h"
 #include "world/queries.h"
 #include "world/unit_frame.h"
 
@@ -72,7 +72,7 @@ void draw_emotes(const PixelBuffer& target, const World& world, float scale, flo
     const auto frame_width = static_cast<float>(target.width);
     float left = 0;
     float right = frame_width;
-    if (const std::optional<size_t> strip = monitor_index_at(world, x)) {
+    if (const std::optional<size_t> strip = strip_near(world, x)) {
         left = std::max(0.0f, world.strips[*strip].x0 * scale);
         right = std::min(world.strips[*strip].x1 * scale, frame_width);
     }
@@ -109,19 +109,19 @@ void draw_actor_layer(const PixelBuffer& target, const World& world, const Setti
     for (const bool acts : {false, true}) {
         for (const ActorPet& actor : lists.actor_pets) {
             if (actor.pet.in_scene != acts) continue;
-            composite_pet(target, actor.pet, actor.ground_y, figure_scale);
+            draw_pet(target, actor.pet, actor.ground_y, figure_scale);
             draw_pet_costume(target, actor.pet, actor.ground_y, costume_of(actor.pet, settings), figure_scale);
         }
     }
     if (fox_is_actor(world)) draw_desktop_fox(target, world, settings, scale, unit);
-    draw_toy_shadows(target, world.treats, scale, figure_scale);
+    draw_treat_shadows(target, world.treats, scale, figure_scale);
     for (const Prop& prop : props) {
         if (!prop.traits().behind && !prop.is<stage::CoachBear>()) draw_prop(target, prop, figure_scale);
     }
     for (const Prop& prop : props) {
         if (prop.is<stage::CoachBear>()) draw_coach(target, world, prop, scale, unit);
     }
-    draw_toys(target, world.treats, world.scene_director.props, scale, figure_scale);
+    draw_treats(target, world.treats, world.scene_director.props, scale, figure_scale);
     for (const ActorPet& actor : lists.actor_pets) draw_emotes(target, world, scale, unit, actor, labels);
 }
 

@@ -27,7 +27,7 @@ struct Place {
     float left;  // of the monitor, beside one without effects
 };
 
-// The same scene at either place; its places are logical px of the small one.
+// The same scene at either place; its places are world px of the small one.
 struct Desktop {
     Place place;
     Settings settings;

@@ -9,10 +9,10 @@
 #include "draw/shaded.h"
 #include "renderer/effects/things.h"
 #include "renderer/effects/weather.h"
+#include "renderer/fox_and_visitors/figures.h"
 #include "renderer/frame_driver.h"
 #include "renderer/layers.h"
-#include "renderer/rig_renderer/figures.h"
-#include "renderer/widgets/widgets.h"
+#include "renderer/toys/toys.h"
 #include "world/queries.h"
 #include "world/unit_frame.h"
 #include "world/visitors/visits.h"
@@ -65,12 +65,8 @@ ParticlePassContext particle_context(const World& world, const Settings& setting
     return context;
 }
 
-bool covers(const WindowRect& window, float x, float y) {
-    return x >= window.left && x < window.right && y >= window.top && y < window.bottom;
-}
-
 bool covered(std::span<const WindowRect> windows, float x, float y) {
-    return std::any_of(windows.begin(), windows.end(), [&](const WindowRect& window) { return covers(window, x, y); });
+    return std::any_of(windows.begin(), windows.end(), [&](const WindowRect& window) { return window.holds(x, y); });
 }
 
 // Those in front of a window; all when it is gone or hidden.
@@ -192,9 +188,9 @@ void draw_ground_snow(const FrameView& view) {
         const Pile& pile = i == 0 ? world.ground_pile : world.strip_piles[i - 1];
         if (strip.excluded || (strip.has_taskbar && !view.window_snow() && !view.snow_fades())) continue;
         if (strip.has_taskbar && pile.kind != PileKind::Taskbar) {
-            draw_snow_pile_flat(view.target, pile, view.scale);
+            draw_plain_pile(view.target, pile, view.scale);
         } else {
-            draw_snow_pile_rich(view.target, pile, view.scale, world.world_time);
+            draw_ground_pile(view.target, pile, view.scale, world.world_time);
         }
     }
 }
@@ -210,7 +206,7 @@ void draw_window_snow(const FrameView& view) {
     };
     if (!view.window_snow() && !view.snow_fades()) return;
     for_each_window(world, world.window_piles, [&](const WindowRect& window, const Pile& pile, auto) {
-        if (!under_panel(window)) draw_snow_pile(view.target, pile, view.scale, world.world_time);
+        if (!under_panel(window)) draw_window_pile(view.target, pile, view.scale, world.world_time);
     });
     if (!view.window_snow() || !(world.gust > 0.05f)) return;
     const float direction = view.wind < -0.5f ? -1.0f : 1.0f;
@@ -225,13 +221,13 @@ void draw_resting_leaves(const FrameView& view) {
     for_each_window(world, world.window_leaves, [&](const WindowRect& window, const auto& leaves, auto above) {
         for (const RestingLeaf& leaf : leaves) {
             if (covered(above, window.left + leaf.x, window.top - 1)) continue;
-            draw_resting_particle(view.target, {window.left, window.top}, leaf, view.scale);
+            draw_resting_leaf(view.target, {window.left, window.top}, leaf, view.scale);
         }
     });
     for (const RestingLeaf& leaf : world.ground_leaves) {
         const MonitorStrip& strip = world.strips[leaf.strip];
         if (strip.excluded || covered(world.visible_windows, leaf.x, strip.ground - 1)) continue;
-        draw_resting_particle(view.target, {0, strip.ground}, leaf, view.scale);
+        draw_resting_leaf(view.target, {0, strip.ground}, leaf, view.scale);
     }
 }
 
@@ -241,7 +237,7 @@ void draw_rain_on_windows(const FrameView& view) {
     for_each_window(world, world.window_spots, [&](const WindowRect& window, const auto& spots, auto above) {
         for (const WindowSpot& spot : spots) {
             if (covered(above, window.left + spot.x, window.top - 1)) continue;
-            draw_snow_spot(view.target, view.px(window.left + spot.x, window.top), spot.size, spot.alpha, scale);
+            draw_rain_spot(view.target, view.px(window.left + spot.x, window.top), spot.size, spot.alpha, scale);
         }
     });
     for (const RainDrip& drip : world.rain_drips) {
@@ -315,7 +311,7 @@ void draw_icicles(const FrameView& view) {
 void draw_surfaces(const FrameView& view) {
     const Settings& settings = view.settings;
     if (settings.snow_on_icons && (view.is(WeatherEffect::Snow) || view.snow_fades())) {
-        for (const IconCap& cap : view.world.icon_caps) draw_icon_snow_caps(view.target, cap.cap_pile, view.scale);
+        for (const IconCap& cap : view.world.icon_caps) draw_icon_cap(view.target, cap.cap_pile, view.scale);
     }
     draw_ground_snow(view);
     draw_window_snow(view);
@@ -373,7 +369,7 @@ void draw_desk_things(const FrameView& view) {
     const World& world = view.world;
     const float scale = view.scale;
     for (const FestiveTree& tree : world.festive_trees) {
-        draw_festive_trees(view.target, tree, scale, view.figure_scale);
+        draw_festive_tree(view.target, tree, scale, view.figure_scale);
     }
     for (const KnockedOrnament& ball : world.knocked_ornaments) draw_knocked_ornament(view, ball);
     if (view.settings.fairy_lights) {
@@ -402,9 +398,9 @@ Rect reach_of(const FrameView& view, float x, float ground_y, float to_sides, fl
 
 void draw_large_visitors(const FrameView& view) {
     const World& world = view.world;
-    const FishingSpot& stand = world.fishing_spot;
-    if (stand.active) {
-        draw_ice_fishing(view.target, stand, ground_at(world, stand.x), view.scale, view.figure_scale);
+    const FishingSpot& spot = world.fishing_spot;
+    if (spot.active) {
+        draw_ice_fishing(view.target, spot, ground_at(world, spot.x), view.scale, view.figure_scale);
     }
     const Train& train = world.train;
     if (train.active || !train.puffs.empty()) {
@@ -423,9 +419,9 @@ void draw_large_visitors(const FrameView& view) {
 void draw_companions(const FrameView& view, RendererState& lists, FrameLabels& labels) {
     GroupPlay play = view.world.pet_director.group;
     if (play.state != GroupPlayState::Idle) play.rescale(1 / view.character_scale);
-    draw_pickup_back(view.target, play, view.figure_scale);
+    draw_group_thing_back(view.target, play, view.figure_scale);
     draw_actor_layer(view.target, view.world, view.settings, view.scale, lists, labels);
-    draw_pickup_front(view.target, play, view.figure_scale);
+    draw_group_thing_front(view.target, play, view.figure_scale);
 }
 
 void draw_penguins(const FrameView& view) {
@@ -469,7 +465,7 @@ void draw_ripple(const FrameView& view, const Ripple& ripple) {
 void draw_loose_snow(const FrameView& view, RendererState& lists) {
     const World& world = view.world;
     if (!view.is(WeatherEffect::Snow)) return;
-    for (const SnowLump& lump : world.snow_lumps) draw_snow_lumps(view.target, lump, view.scale);
+    for (const SnowLump& lump : world.snow_lumps) draw_snow_lump(view.target, lump, view.scale);
     if (!view.settings.roll_snowballs || !view.settings.pile_on_windows) return;
     if (!world.snowballs.empty()) draw_snowmen_sorted(view.target, world, view.scale, lists);
     draw_throw_preview(view.target, world, view.scale);
@@ -485,7 +481,7 @@ void draw_loose_snow(const FrameView& view, RendererState& lists) {
     }
     for (const bool in_hand : {false, true}) {
         for (const LooseItem& item : world.loose_items) {
-            if (item.held == in_hand) draw_loose_items(view.target, item, view.scale);
+            if (item.held == in_hand) draw_loose_item(view.target, item, view.scale);
         }
     }
 }
@@ -515,7 +511,7 @@ void draw_signs_and_toys(const FrameView& view, RendererState& lists, FrameLabel
                   0.85f * puff.alpha, 0.45f);
     }
     if (world.laser_dot.was_on || !world.laser_dot.trail.empty()) {
-        draw_wand_trail(view.target, world.laser_dot, scale);
+        draw_laser_trail(view.target, world.laser_dot, scale);
     }
 }
 

@@ -116,10 +116,6 @@ float ActivityTracker::follow_peak(float dt, float peak) {
     return music_level;
 }
 
-ActivityTracker open_audio_meter() {
-    return {};
-}
-
 bool desktop_visible(std::span<const Monitor> monitors, std::span<const DesktopWindow> windows) {
     const auto covered = [&](const Monitor& monitor) {
         return std::ranges::any_of(windows, [&](const DesktopWindow& window) {

@@ -28,8 +28,6 @@ struct ActivityTracker {
     float follow_peak(float dt, float peak);
 };
 
-ActivityTracker open_audio_meter();
-
 // False when each monitor has a full-screen window.
 bool desktop_visible(std::span<const Monitor> monitors, std::span<const DesktopWindow> windows);
 

@@ -51,16 +51,16 @@ TEST(ActivityGuard, PausesAndResumesOnce) {
     app.interactive = app.dragging = true;
     on_session_event(app, SessionEvent::Locked);
     on_session_event(app, SessionEvent::Disconnected);
-    EXPECT_TRUE(app.shared->params.auto_paused);
-    EXPECT_EQ(app.shared->params_generation, 2u);
+    EXPECT_TRUE(app.shared->settings.auto_paused);
+    EXPECT_EQ(app.shared->settings_generation, 2u);
     ASSERT_EQ(app.shared->events.size(), 1u);
     EXPECT_EQ(app.shared->events[0].kind, InputKind::Release);
     EXPECT_FALSE(app.interactive || app.dragging || desktop.overlay.interactive);
 
     on_session_event(app, SessionEvent::Connected);
-    EXPECT_TRUE(app.shared->params.auto_paused);
+    EXPECT_TRUE(app.shared->settings.auto_paused);
     on_session_event(app, SessionEvent::Unlocked);
-    EXPECT_FALSE(app.shared->params.auto_paused);
+    EXPECT_FALSE(app.shared->settings.auto_paused);
 }
 
 TEST(ActivityTracker, FollowsTheUser) {

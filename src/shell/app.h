@@ -60,7 +60,7 @@ struct App {
     int overlay_width = 1;
     int overlay_height = 1;
     float display_scale = 1;  // 0.5..4
-    float pointer_x = 0;      // logical px
+    float pointer_x = 0;      // world px
     float pointer_y = 0;
     bool suspended = false;
     bool locked = false;

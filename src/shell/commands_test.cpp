@@ -1,7 +1,7 @@
 #include "shell/commands.h"
 
 #include "shell/fake_desktop.h"
-#include "world/cute_pets/pet.h"
+#include "world/companions/pet.h"
 
 #include <gtest/gtest.h>
 
@@ -104,8 +104,8 @@ TEST(Commands, ReachTheRenderThreadAndTheFile) {
     FakeDesktop desktop;
     run_command(desktop.app, {CommandKind::SetWeather, static_cast<uint8_t>(WeatherEffect::Aurora)});
     const SharedState& shared = *desktop.app.shared;
-    EXPECT_EQ(shared.params.season, WeatherEffect::Aurora);
-    EXPECT_EQ(shared.params_generation, 2u);
+    EXPECT_EQ(shared.settings.season, WeatherEffect::Aurora);
+    EXPECT_EQ(shared.settings_generation, 2u);
     ASSERT_EQ(shared.events.size(), 1u);
     EXPECT_EQ(shared.events[0].effect, WeatherEffect::Aurora);
     EXPECT_TRUE(shared.wake);

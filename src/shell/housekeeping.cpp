@@ -141,8 +141,8 @@ void record_usage_day(App& app, uint64_t day, bool forced) {
     app.last_stats_save = steady_clock::now();
     save_settings(app.settings);
     const std::lock_guard lock(app.shared->mutex);
-    app.shared->params.play_stats = app.settings.play_stats;
-    app.shared->params.tips_seen = app.settings.tips_seen;
+    app.shared->settings.play_stats = app.settings.play_stats;
+    app.shared->settings.tips_seen = app.settings.tips_seen;
 }
 
 std::optional<InputEvent> daily_trigger(Settings& settings, uint64_t day) {

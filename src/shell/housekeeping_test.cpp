@@ -27,8 +27,8 @@ TEST(Housekeeping, WritesCountersAtMostOnceAMinute) {
     record_usage_day(app, 100, false);
     EXPECT_EQ(app.settings.play_stats[0], 1u);
     EXPECT_EQ(app.settings.play_stats[4], UINT32_MAX);
-    EXPECT_EQ(app.shared->params.play_stats, app.settings.play_stats);
-    EXPECT_EQ(app.shared->params_generation, 1u);
+    EXPECT_EQ(app.shared->settings.play_stats, app.settings.play_stats);
+    EXPECT_EQ(app.shared->settings_generation, 1u);
 
     app.run_play[0] = 5;
     record_usage_day(app, 100, false);

@@ -72,7 +72,7 @@ void take_settings(App& app, Settings settings) {
     app.settings = std::move(settings);
 
     SharedState& shared = *app.shared;
-    shared.params = app.settings;
+    shared.settings = app.settings;
     shared.frame_period_ms = frame_period_ms(app.settings.low_power);
     shared.overlay_width = app.overlay_width;
     shared.overlay_height = app.overlay_height;

@@ -189,7 +189,7 @@ Surfaces find_surfaces(const App& app, std::span<const DesktopWindow> windows, c
     const PixelBox overlay{app.overlay_x, app.overlay_y, app.overlay_x + app.overlay_width,
                            app.overlay_y + app.overlay_height};
     surfaces.screens = arrange_screens(monitors, kept, overlay, films, app.settings);
-    surfaces.strips = strip_from_screen_rect(surfaces.screens, app.overlay_x, app.overlay_y, app.display_scale);
+    surfaces.strips = world_strips(surfaces.screens, app.overlay_x, app.overlay_y, app.display_scale);
     surfaces.windows = snow_windows(windows, app.overlay_x, app.overlay_y, app.display_scale);
     surfaces.taskbar_y = taskbar_line(surfaces, kept);
     for (const ScreenRect& screen : surfaces.screens)
@@ -205,7 +205,7 @@ Surfaces find_surfaces(const App& app, std::span<const DesktopWindow> windows, c
     std::vector<PixelBox> covered = surfaces.in_front;
     std::ranges::copy(surfaces.panel, std::back_inserter(covered));
     for (const PixelBox& box : covered)
-        surfaces.covered.push_back(to_logical(box, app.overlay_x, app.overlay_y, app.display_scale));
+        surfaces.covered.push_back(to_world(box, app.overlay_x, app.overlay_y, app.display_scale));
     // Nothing in the world moves aside for these.
     std::ranges::copy(menus, std::back_inserter(surfaces.in_front));
     std::ranges::copy(menus, std::back_inserter(surfaces.others_clicks));

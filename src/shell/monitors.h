@@ -17,7 +17,7 @@ struct Surfaces {
     std::vector<ScreenRect> screens;   // the primary one first, then from left to right
     std::vector<MonitorStrip> strips;  // in the same order
     std::vector<WindowRect> windows;
-    std::optional<float> taskbar_y;  // of the primary taskbar, logical px
+    std::optional<float> taskbar_y;  // of the primary taskbar, world px
     WindowHandle foreground = 0;
     bool any_taskbar = false;
     std::vector<PixelBox> in_front;       // taskbars and menus that cover the effects, device px

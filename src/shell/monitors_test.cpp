@@ -132,6 +132,11 @@ TEST(Monitors, AFilmIsInSightUntilALargeWindowHidesIt) {
     };
     for (const auto& test : cases) EXPECT_EQ(films_in_sight(test.windows), test.films) << test.in_front;
     EXPECT_EQ(excluded(arrange({primary, right}, {}, {right.area, primary.area})), (std::vector<uint64_t>{1, 3}));
+
+    const FakeDesktop desktop;
+    const Surfaces surfaces = find_surfaces(desktop.app, std::array{editor, film}, {{primary, right}, {}, {}});
+    EXPECT_EQ(excluded(surfaces.screens), std::vector<uint64_t>{3});
+    EXPECT_EQ(std::ranges::count(surfaces.others_clicks, PixelBox{100, 95, 1900, 105}), 1) << "the upper edge, to drag";
 }
 
 TEST(Monitors, TheScaleStaysInItsRange) {

@@ -159,8 +159,8 @@ TEST(Present, KeepsWhatTheWorldReports) {
     app.frames->tips_shown = 5;
     app.run_play = {1, 1, 1, 1, 1};
     desktop.present({});
-    EXPECT_FALSE(app.shared->params.slingshot_on);
-    EXPECT_TRUE(app.shared->params.first_run_done);
+    EXPECT_FALSE(app.shared->settings.slingshot_on);
+    EXPECT_TRUE(app.shared->settings.first_run_done);
     EXPECT_EQ(app.panel.tour_page, 0);
     EXPECT_EQ(app.run_play, (std::array<uint32_t, 5>{2, 1, 3, 1, UINT32_MAX}));
     EXPECT_EQ(app.run_tips, 5u);

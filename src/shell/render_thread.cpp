@@ -5,9 +5,9 @@
 #include "platform/pointer.h"
 #include "shell/activity_guard.h"
 #include "shell/crash_log.h"
-#include "shell/text_items.h"
+#include "shell/speech_bubble.h"
 #include "sound/audio_thread.h"
-#include "world/cute_pets/greeting.h"
+#include "world/companions/greeting.h"
 #include "world/input/pointer.h"
 #include "world/saved_desktop.h"
 #include "world/world.h"
@@ -42,7 +42,7 @@ uint64_t elapsed_ns(time_point since) {
 // What the user interface has published, as this thread saw it last.
 struct Published {
     Settings settings;
-    uint64_t params_generation = 0;
+    uint64_t settings_generation = 0;
     std::vector<WindowRect> windows;
     uint64_t windows_generation = 0;
     std::vector<MonitorStrip> strips;
@@ -70,9 +70,9 @@ struct Published {
 // The caller holds the lock.
 void Published::look(const SharedState& shared) {
     news = false;
-    if (params_generation != shared.params_generation) {
-        settings = shared.params;
-        params_generation = shared.params_generation;
+    if (settings_generation != shared.settings_generation) {
+        settings = shared.settings;
+        settings_generation = shared.settings_generation;
         news = true;
     }
     if (windows_generation != shared.windows_generation) {
@@ -116,8 +116,7 @@ public:
           frame_ready(on_frame),
           seen(shared_state),
           world(static_cast<float>(seen.width) / seen.scale, static_cast<float>(seen.height) / seen.scale,
-                seen.settings),
-          tracker(open_audio_meter()) {}
+                seen.settings) {}
 
     void run() {
         while (!heartbeat.quit) {
@@ -381,7 +380,7 @@ void FrameLoop::rest(const WorldPace& wanted) {
     std::unique_lock lock(shared.mutex);
     shared.changed.wait_for(lock, milliseconds(wanted.period_ms), [this] {
         return shared.wake || heartbeat.quit || !shared.events.empty() ||
-               shared.params_generation != seen.params_generation ||
+               shared.settings_generation != seen.settings_generation ||
                shared.windows_generation != seen.windows_generation;
     });
     shared.wake = false;
@@ -422,7 +421,8 @@ void FrameLoop::sleep_while_paused() {
         std::unique_lock lock(shared.mutex);
         heartbeat.idle = true;
         shared.changed.wait(lock, [this] {
-            return heartbeat.quit || !shared.events.empty() || (shared.params.enabled && !shared.params.auto_paused);
+            return heartbeat.quit || !shared.events.empty() ||
+                   (shared.settings.enabled && !shared.settings.auto_paused);
         });
         heartbeat.idle = false;
     }

@@ -8,10 +8,10 @@ void SharedState::push_input_event(InputEvent event) {
     events.push_back(std::move(event));
 }
 
-void SharedState::publish(const Settings& settings, std::vector<InputEvent> new_events) {
+void SharedState::publish(const Settings& new_settings, std::vector<InputEvent> new_events) {
     const std::lock_guard lock(mutex);
-    params = settings;
-    ++params_generation;
+    settings = new_settings;
+    ++settings_generation;
     events.insert(events.end(), std::make_move_iterator(new_events.begin()), std::make_move_iterator(new_events.end()));
 }
 

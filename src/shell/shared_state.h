@@ -22,27 +22,27 @@ struct SharedState {
     std::mutex mutex;                 // guards the rest
     std::condition_variable changed;  // wakes the render thread from every wait
     bool wake = false;                // a wake-up that came early
-    Settings params;
-    uint64_t params_generation = 1;   // grows when `params` is replaced
-    std::vector<WindowRect> windows;  // that carry snow, topmost first, logical px
+    Settings settings;
+    uint64_t settings_generation = 1;  // grows when they are replaced
+    std::vector<WindowRect> windows;   // that carry snow, topmost first, world px
     uint64_t windows_generation = 0;
     std::vector<MonitorStrip> strips;  // one for each monitor, the primary one first
     uint64_t strips_generation = 0;
     std::vector<InputEvent> events;  // taken whole, applied in order
-    std::optional<float> taskbar_y;  // top of the primary taskbar, logical px
+    std::optional<float> taskbar_y;  // top of the primary taskbar, world px
     WindowHandle foreground_window = 0;
-    std::vector<Rect> covered;      // by docks and the settings panel, logical px
+    std::vector<Rect> covered;      // by docks and the settings panel, world px
     uint32_t frame_period_ms = 28;  // 28 stands for 1/35 s
-    float pointer_x = 0;            // logical px
+    float pointer_x = 0;            // world px
     float pointer_y = 0;
     int overlay_width = 1;  // device px
     int overlay_height = 1;
-    float display_scale = 1;  // device px for each logical one
+    float display_scale = 1;  // device px for each world px
 
     void push_input_event(InputEvent event);
 
     // New settings and events in one step.
-    void publish(const Settings& settings, std::vector<InputEvent> new_events);
+    void publish(const Settings& new_settings, std::vector<InputEvent> new_events);
     void signal_wake_event();
 };
 

@@ -35,7 +35,7 @@ struct Running : FakeDesktop {
     explicit Running(const Settings& settings = {}, float scale = 1) : FakeDesktop(640, 400) {
         app.settings = settings;
         app.settings.first_run_done = true;
-        app.shared->params = app.settings;
+        app.shared->settings = app.settings;
         app.display_scale = app.shared->display_scale = scale;
         app.watchdog.last_check = steady_clock::now();
         start_render_thread(app);
@@ -95,7 +95,7 @@ struct LonelyCompanion : Running {
     void connect(const PixelBox& screen, const std::vector<ScreenRect>& monitors) {
         InputEvent change = adopt_layout(app, screen, app.display_scale);
         Surfaces surfaces;
-        surfaces.strips = strip_from_screen_rect(monitors, app.overlay_x, app.overlay_y, app.display_scale);
+        surfaces.strips = world_strips(monitors, app.overlay_x, app.overlay_y, app.display_scale);
         publish_layout(app, surfaces, std::move(change));
     }
 

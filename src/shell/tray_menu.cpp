@@ -2,7 +2,7 @@
 
 #include "config/wallpapers.h"
 #include "config/weather.h"
-#include "world/cute_pets/pet.h"
+#include "world/companions/pet.h"
 
 #include <algorithm>
 #include <cmath>

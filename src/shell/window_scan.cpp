@@ -38,7 +38,7 @@ bool is_user_window(const DesktopWindow& window) {
     return seen(window) && (window.captioned || !window.no_activate);
 }
 
-Rect to_logical(const PixelBox& box, int origin_x, int origin_y, float scale) {
+Rect to_world(const PixelBox& box, int origin_x, int origin_y, float scale) {
     const auto place = [scale](int edge, int origin) { return static_cast<float>(edge - origin) / scale; };
     return {place(box.x0, origin_x), place(box.y0, origin_y), place(box.x1, origin_x), place(box.y1, origin_y)};
 }
@@ -47,7 +47,7 @@ std::vector<WindowRect> snow_windows(std::span<const DesktopWindow> windows, int
     std::vector<WindowRect> found;
     for (const DesktopWindow& window : windows) {
         if (!carries_snow(window)) continue;
-        const auto [x0, y0, x1, y1] = to_logical(window.frame, origin_x, origin_y, scale);
+        const auto [x0, y0, x1, y1] = to_world(window.frame, origin_x, origin_y, scale);
         found.push_back({window.handle, x0, y0, x1, y1});
     }
     return found;

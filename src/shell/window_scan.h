@@ -16,7 +16,7 @@ bool carries_snow(const DesktopWindow& window);
 bool is_user_window(const DesktopWindow& window);
 
 // Where the world has a place of the screen.
-Rect to_logical(const PixelBox& box, int origin_x, int origin_y, float scale);
+Rect to_world(const PixelBox& box, int origin_x, int origin_y, float scale);
 
 // Those that carry snow, in world coordinates and in the given order.
 std::vector<WindowRect> snow_windows(std::span<const DesktopWindow> windows, int origin_x, int origin_y, float scale);

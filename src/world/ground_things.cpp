@@ -26,7 +26,7 @@ struct Touch {
 
 GroundThing ground_of(const Campfire& fire, const World&, float scale) {
     if (!fire.enabled) return {};
-    return {.kind = ItemKind::Campfire, .x = fire.x, .room = 42 * scale, .body = 40 * scale, .cosy = true};
+    return {.kind = GroundThingKind::Campfire, .x = fire.x, .room = 42 * scale, .body = 40 * scale, .cosy = true};
 }
 
 void move(Campfire& fire, const Remap& remap) {
@@ -50,7 +50,7 @@ bool touches(const Campfire& fire, const Touch& touch) {
 
 GroundThing ground_of(const CocoaToy& mug, const World&, float scale) {
     if (!mug.enabled) return {};
-    return {.kind = ItemKind::CocoaMug,
+    return {.kind = GroundThingKind::CocoaMug,
             .x = mug.x,
             .room = 30 * scale,
             .body = mug.dragging ? 0 : 22 * scale,
@@ -79,7 +79,7 @@ bool touches(const CocoaToy& mug, const Touch& touch) {
 GroundThing ground_of(const Slingshot& slingshot, const World&, float scale) {
     if (!slingshot.enabled) return {};
     const bool stands = !slingshot.put_away;
-    return {.kind = ItemKind::Slingshot,
+    return {.kind = GroundThingKind::Slingshot,
             .x = slingshot.anchor_x,
             .room = 32,
             .body = stands ? 24 * scale : 0,
@@ -109,8 +109,11 @@ bool touches(const Slingshot& slingshot, const Touch& touch) {
 
 GroundThing ground_of(const FishingSpot& spot, const World&, float scale) {
     if (!spot.active) return {};
-    return {
-        .kind = ItemKind::FishingSpot, .x = spot.x, .room = 44 * scale, .body = 32 * scale, .drift_stop = 20 * scale};
+    return {.kind = GroundThingKind::FishingSpot,
+            .x = spot.x,
+            .room = 44 * scale,
+            .body = 32 * scale,
+            .drift_stop = 20 * scale};
 }
 
 void move(FishingSpot& spot, const Remap& remap) {
@@ -308,7 +311,7 @@ GroundThing ground_of(const Snowball& ball, const World& world, float) {
     const bool lies = !ball.stacked && !ball.airborne;
     const bool snowman = lies && ball.on_ground && !ball.building && carries_another(ball, world);
     return {.x = ball.x,
-            .room = lies && ball.surface == SnowballSurface::Ground ? ball.radius + 10 : 0,
+            .room = lies && ball.surface == SurfaceKind::Ground ? ball.radius + 10 : 0,
             .body = snowman ? ball.radius + 6 : 0,
             .drift_stop = ball.on_ground && !ball.airborne ? ball.radius : 0};
 }
@@ -327,7 +330,7 @@ void bring_back(Snowball& ball, const World& world) {
 }
 
 bool touches(const Snowball& ball, const Touch& touch) {
-    return touch.snow_play && snowball_grab_test(ball, touch.pointer.x, touch.pointer.y);
+    return touch.snow_play && touches_snowball(ball, touch.pointer.x, touch.pointer.y);
 }
 
 // The list.
@@ -360,24 +363,24 @@ std::vector<GroundThing> ground_things(const World& world) {
         const bool in_the_way = ground.room > 0 || ground.passing > 0 || ground.body > 0 || ground.drift_stop > 0;
         if (in_the_way && std::isfinite(ground.x)) things.push_back(ground);
     });
-    for (const auto& [x, half_width] : docks_on_ground(world)) {
-        things.push_back({.kind = ItemKind::Dock, .x = x, .room = half_width, .body = half_width});
+    for (const auto& [x, half_width] : panels_on_ground(world)) {
+        things.push_back({.kind = GroundThingKind::Panel, .x = x, .room = half_width, .body = half_width});
     }
     return things;
 }
 
-std::vector<Obstacle> docks_on_ground(const World& world) {
+std::vector<Obstacle> panels_on_ground(const World& world) {
     constexpr float widest_gap = 16;  // below one that floats; one that hides itself leaves a line at the edge
     constexpr float widest = 0.75f;   // of the monitor; beside others there is no room for anything
-    std::vector<Obstacle> docks;
+    std::vector<Obstacle> panels;
     for (const Rect& panel : world.covered) {
         const float middle = (panel.x0 + panel.x1) / 2;
         const float width = panel.x1 - panel.x0;
         const StripFrame strip = strip_frame(world, nearest_strip(world, middle));
         const bool stands_there = panel.y0 < strip.ground_y && panel.y1 > strip.ground_y - widest_gap;
-        if (stands_there && width < widest * strip.width) docks.push_back({middle, width / 2});
+        if (stands_there && width < widest * strip.width) panels.push_back({middle, width / 2});
     }
-    return docks;
+    return panels;
 }
 
 void move_ground_things(World& world, const Remap& remap) {
@@ -397,7 +400,7 @@ bool touches_ground_thing(const World& world, Vec2 pointer, float scale, bool sn
 
 std::optional<Refuge> refuge(const World& world, float x, float margin) {
     if (strip_under(world, x)) return std::nullopt;
-    const MonitorStrip& strip = world.strips[monitor_index_at(world, x).value_or(0)];
+    const MonitorStrip& strip = world.strips[nearest_strip(world, x)];
     const float low = strip.x0 + margin;
     const float high = std::max(strip.x1 - margin, low);
     const float inside = clamp_to(x, low, high);

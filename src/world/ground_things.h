@@ -10,12 +10,12 @@
 // Toys, snow and visitors on the ground, for all who have to know them. A new one gets a line in the list at the end of
 // ground_things.cpp; the compiler then asks for the rest.
 
-// The thing being placed; it isn't in its own way.
-enum class ItemKind : int8_t { None = -1, Campfire, CocoaMug, Slingshot, FishingSpot, Dock, Other };
+// Tells what is being placed: that isn't in its own way.
+enum class GroundThingKind : uint8_t { None, Campfire, CocoaMug, Slingshot, FishingSpot, Panel, Other };
 
 // The ground that it takes up: half widths in world px, 0 where it isn't in the way.
 struct GroundThing {
-    ItemKind kind = ItemKind::Other;
+    GroundThingKind kind = GroundThingKind::Other;
     float x = 0;
     float room = 0;        // nothing else is put down there
     float passing = 0;     // the same of somebody who soon moves on
@@ -27,7 +27,7 @@ struct GroundThing {
 std::vector<GroundThing> ground_things(const World& world);
 
 // Docks that lie in front of the ground instead of being it, and the settings panel where it does.
-std::vector<Obstacle> docks_on_ground(const World& world);
+std::vector<Obstacle> panels_on_ground(const World& world);
 void move_ground_things(World& world, const Remap& remap);
 
 // Those on a monitor that is gone come to the nearest one.

@@ -23,16 +23,16 @@ std::optional<float> new_place(const World& world, Thing& thing, float half_widt
     if (thing.home_x && strip_under(world, *thing.home_x)) return *std::exchange(thing.home_x, std::nullopt);
     if (strip_under(world, thing.x)) return std::nullopt;
     if (!thing.home_x && std::isfinite(thing.x)) thing.home_x = thing.x;
-    return place_on_strip(world, nearest_strip(world, thing.x), {thing.x}, half_width, ItemKind::None);
+    return place_on_strip(world, nearest_strip(world, thing.x), {thing.x}, half_width, GroundThingKind::None);
 }
 
 void settle_tree(World& world, FestiveTree& tree, const std::vector<MonitorStrip>& before) {
     if (const auto x = new_place(world, tree, 53 * tree.size * world.character_scale)) {
         tree.x = *x;
         tree.y = ground_at(world, *x);
-        tree.surface = SnowballSurface::Ground;
+        tree.surface = SurfaceKind::Ground;
         tree.window = 0;
-    } else if (tree.surface == SnowballSurface::Ground) {
+    } else if (tree.surface == SurfaceKind::Ground) {
         tree.y += sinking(world, before, tree.x);
     }
 }

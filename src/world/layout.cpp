@@ -116,7 +116,7 @@ void bring_back_companions(World& world) {
 
 // The yeti and the penguins came before it was known which monitors show anything.
 void show_first_visitors(World& world) {
-    const std::vector<size_t> open = collect_enabled_strips(world.strips);
+    const std::vector<size_t> open = strips_with_effects(world.strips);
     if (!world.yeti.active || open.empty() || open.front() == 0) return;
     const MonitorStrip& strip = world.strips[open.front()];
     const auto way_to_strip = [&](float x) { return strip.x0 + (strip.x1 - strip.x0) * x / world.world_width - x; };
@@ -160,8 +160,8 @@ void set_monitor_layout(World& world, std::vector<MonitorStrip> strips) {
     }
     for (RestingLeaf& leaf : world.ground_leaves) {
         const float ground = before[leaf.strip].ground;
-        leaf.strip = monitor_index_at_tiebreak(world.strips, leaf.x, ground).value_or(world.strips.size());
+        leaf.strip = landing_strip(world.strips, leaf.x, ground).value_or(world.strips.size());
     }
-    retain_in_spans(world.ground_leaves, world.strips);
+    keep_leaves_on_strips(world.ground_leaves, world.strips);
     for (size_t& strip : world.visitor_strips) strip = std::min(strip, world.strips.size() - 1);
 }

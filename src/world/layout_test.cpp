@@ -33,7 +33,7 @@ TEST(MonitorLayout, TurnsDevicePixelsIntoStrips) {
         {.left = 0, .top = 0, .right = 3000, .bottom = 2000, .ground = 1940, .primary = true, .has_taskbar = true},
         {.left = -1500, .top = 500, .right = 0, .bottom = 1400, .ground = 1400, .excluded = true, .switched_off = true},
     };
-    const std::vector<MonitorStrip> strips = strip_from_screen_rect(screens, -1500, 0, 1.5f);
+    const std::vector<MonitorStrip> strips = world_strips(screens, -1500, 0, 1.5f);
     ASSERT_EQ(strips.size(), 2u);
     EXPECT_FLOAT_EQ(strips[0].x0, 1000);
     EXPECT_FLOAT_EQ(strips[0].x1, 3000);
@@ -59,7 +59,7 @@ TEST(MonitorLayout, KeepsOnlyWindowsOfAPossibleSize) {
         {1, 0, 0, 32768, 100}, {2, 0, 0, 32769, 100}, {3, -70000, 0, 100, 100},
         {4, 0, nan, 100, 100}, {5, 100, 0, 100, 100}, {6, -10, -10, 5, 5},
     };
-    const std::vector<WindowRect> kept = filter_window_rects(windows);
+    const std::vector<WindowRect> kept = usable_windows(windows);
     ASSERT_EQ(kept.size(), 2u);
     EXPECT_EQ(kept[0].handle, 1u);
     EXPECT_EQ(kept[1].handle, 6u);

@@ -20,7 +20,7 @@ std::vector<Obstacle> figures_on_strip(const World& world, size_t strip) {
     const float scale = std::max(world.character_scale, 0.01f);
     std::vector<Obstacle> figures;
     const auto add = [&](float x, float half_width) {
-        if (monitor_index_at(world, x).value_or(0) == strip) figures.push_back({x, half_width});
+        if (nearest_strip(world, x) == strip) figures.push_back({x, half_width});
     };
     for (const Pet& pet : world.companions) {
         if (pet.active && !pet.carried && !pet.busy()) add(pet.x, (pet.species == Species::SnowFox ? 23 : 22) * scale);
@@ -30,10 +30,6 @@ std::vector<Obstacle> figures_on_strip(const World& world, size_t strip) {
         if (thing.passing > 0) add(thing.x, thing.passing);
     }
     return figures;
-}
-
-bool covers(const WindowRect& window, float x, float y) {
-    return x >= window.left && x < window.right && y >= window.top && y < window.bottom;
 }
 
 // The least room between the place and any obstacle.
@@ -65,7 +61,7 @@ const SurfaceSpan* window_top_below(const World& world, const std::vector<Surfac
         const auto window = std::find_if(world.windows.begin(), world.windows.end(),
                                          [&](const WindowRect& other) { return other.handle == surface.handle; });
         const bool hidden = std::any_of(world.windows.begin(), window,
-                                        [&](const WindowRect& front) { return covers(front, x, surface.top - 4); });
+                                        [&](const WindowRect& front) { return front.holds(x, surface.top - 4); });
         if (!hidden) return &surface;
     }
     return nullptr;
@@ -81,12 +77,12 @@ std::optional<float> way_out(const World& world, float x, float left, float righ
 }
 
 // Out from under the windows that reach down to the ground; stays when they leave no room.
-float beside_windows(const World& world, float x, float half_width) {
+float clear_of_windows(const World& world, float x, float half_width) {
     float free_x = x;
     for (int tries = 0; tries < 4; ++tries) {
         const float ground = strip_ground_y(world, free_x);
         const auto window = std::find_if(world.windows.begin(), world.windows.end(),
-                                         [&](const WindowRect& other) { return covers(other, free_x, ground - 4); });
+                                         [&](const WindowRect& other) { return other.holds(free_x, ground - 4); });
         if (window == world.windows.end()) return free_x;
         const auto end = way_out(world, free_x, window->left - half_width - 4, window->right + half_width + 4);
         if (!end) return x;
@@ -109,7 +105,7 @@ void add_crumb(World& world, float side, float x, float y, float width, float he
 
 }  // namespace
 
-std::vector<Obstacle> collect_obstacles(const World& world, ItemKind kind) {
+std::vector<Obstacle> collect_obstacles(const World& world, GroundThingKind kind) {
     std::vector<Obstacle> obstacles;
     for (const GroundThing& thing : ground_things(world)) {
         if (thing.kind != kind && thing.room > 0) obstacles.push_back({thing.x, thing.room});
@@ -117,16 +113,16 @@ std::vector<Obstacle> collect_obstacles(const World& world, ItemKind kind) {
     return obstacles;
 }
 
-float beside_docks(const World& world, float x, float half_width) {
-    for (const Obstacle& dock : docks_on_ground(world)) {
-        const float reach = dock.half_width + half_width;
-        if (std::fabs(x - dock.x) < reach) return way_out(world, x, dock.x - reach, dock.x + reach).value_or(x);
+float clear_of_panels(const World& world, float x, float half_width) {
+    for (const Obstacle& panel : panels_on_ground(world)) {
+        const float reach = panel.half_width + half_width;
+        if (std::fabs(x - panel.x) < reach) return way_out(world, x, panel.x - reach, panel.x + reach).value_or(x);
     }
     return x;
 }
 
 size_t first_open_strip(const World& world) {
-    const std::vector<size_t> open = collect_enabled_strips(world.strips);
+    const std::vector<size_t> open = strips_with_effects(world.strips);
     return open.empty() ? 0 : open.front();
 }
 
@@ -136,9 +132,9 @@ bool on_dark_strip(const World& world, float x) {
 }
 
 float place_on_strip(const World& world, size_t strip, const std::vector<float>& candidates, float half_width,
-                     ItemKind kind) {
+                     GroundThingKind kind) {
     const bool known = strip < world.strips.size();
-    const float left = known ? world.strips[strip].x0 + icon_band_on_strip_index(world, strip) : 0.0f;
+    const float left = known ? world.strips[strip].x0 + icon_band_on(world, strip) : 0.0f;
     const float right = known ? world.strips[strip].x1 : world.world_width;
     const float high = right - half_width - gap_to_edge;
     const float low = std::min(left + half_width + gap_to_edge, high);
@@ -176,9 +172,9 @@ float place_on_strip(const World& world, size_t strip, const std::vector<float>&
 
 bool snowman_spot_is_free(const World& world, float x, float radius, float strip_x0, float strip_x1, const Vec2* placed,
                           int count) {
-    const float icons = icon_band_on_strip_index(world, monitor_index_at(world, x).value_or(0));
+    const float icons = icon_band_on(world, nearest_strip(world, x));
     if (!(x >= strip_x0 + icons + radius + 16 && x <= strip_x1 - radius - 16)) return false;
-    for (const Obstacle& other : collect_obstacles(world, ItemKind::None)) {
+    for (const Obstacle& other : collect_obstacles(world, GroundThingKind::None)) {
         if (std::fabs(x - other.x) < other.half_width + radius + 10) return false;
     }
     return std::none_of(placed, placed + count,
@@ -190,10 +186,10 @@ std::optional<LandingSpot> find_window_landing_spot(const World& world, float x,
     std::vector<SurfaceSpan> surfaces;
     fairy_light_anchors(world, surfaces);
     if (const SurfaceSpan* top = window_top_below(world, surfaces, x, y)) {
-        return LandingSpot{SnowballSurface::WindowTop, top->handle, x, top->top};
+        return LandingSpot{SurfaceKind::WindowTop, top->handle, x, top->top};
     }
-    const float free_x = beside_docks(world, beside_windows(world, x, half_width), half_width);
-    return LandingSpot{SnowballSurface::Ground, 0, free_x, ground_at(world, free_x)};
+    const float free_x = clear_of_panels(world, clear_of_windows(world, x, half_width), half_width);
+    return LandingSpot{SurfaceKind::Ground, 0, free_x, ground_at(world, free_x)};
 }
 
 void sky_click(World& world, float x, float y, WeatherEffect effect) {

@@ -13,13 +13,13 @@ bool on_dark_strip(const World& world, float x);
 
 // The first candidate with room, or the best place there is.
 float place_on_strip(const World& world, size_t strip, const std::vector<float>& candidates, float half_width,
-                     ItemKind kind);
-std::vector<Obstacle> collect_obstacles(const World& world, ItemKind kind);
+                     GroundThingKind kind);
+std::vector<Obstacle> collect_obstacles(const World& world, GroundThingKind kind);
 bool ground_spot_free(const World& world, size_t strip, float x, float half_width,
                       const std::vector<Obstacle>& obstacles);
 
-// Out from behind the docks; stays when they leave no room.
-float beside_docks(const World& world, float x, float half_width);
+// Out from behind docks and the settings panel; stays when they leave no room.
+float clear_of_panels(const World& world, float x, float half_width);
 
 // A click into the sky.
 void sky_click(World& world, float x, float y, WeatherEffect effect);

@@ -17,7 +17,9 @@ struct Placement : testing::Test {
         world.fox.present = false;
     }
 
-    float place(std::vector<float> candidates) { return place_on_strip(world, 0, candidates, 30, ItemKind::CocoaMug); }
+    float place(std::vector<float> candidates) {
+        return place_on_strip(world, 0, candidates, 30, GroundThingKind::CocoaMug);
+    }
 };
 
 }  // namespace
@@ -63,7 +65,7 @@ TEST_F(Placement, ATreeLandsOnAWindowOrBesideIt) {
     EXPECT_EQ(land(600, 340).window, 2u);
     EXPECT_EQ(land(600, 341).window, 1u);
     const LandingSpot spot = land(600, 900);
-    EXPECT_EQ(spot.surface, SnowballSurface::Ground);
+    EXPECT_EQ(spot.surface, SurfaceKind::Ground);
     EXPECT_EQ(spot.x, 400 - 54);
     EXPECT_EQ(spot.y, ground_at(world, spot.x));
 

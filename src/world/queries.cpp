@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 #include <compare>
+#include <limits>
 #include <utility>
 
 namespace {
@@ -27,8 +28,8 @@ const Pile* window_pile(const World& world, WindowHandle window) {
     return found == world.window_piles.end() ? nullptr : &found->second;
 }
 
-const Pile* surface_pile(const World& world, SnowballSurface surface, WindowHandle window, float x) {
-    if (surface == SnowballSurface::WindowTop) return window_pile(world, window);
+const Pile* surface_pile(const World& world, SurfaceKind surface, WindowHandle window, float x) {
+    if (surface == SurfaceKind::WindowTop) return window_pile(world, window);
     const std::optional<size_t> strip = strip_under(world, x);
     return strip ? strip_pile(world, *strip) : nullptr;
 }
@@ -42,11 +43,7 @@ Columns columns_around(const Pile& pile, size_t middle, size_t reach) {
     return {middle - std::min(middle, reach), std::min(middle + reach + 1, pile.heights.size())};
 }
 
-bool inside(const WindowRect& window, float x, float y) {
-    return x >= window.left && x < window.right && y >= window.top && y < window.bottom;
-}
-
-SurfaceSample sample(SnowballSurface kind, WindowHandle window, const Pile& pile) {
+SurfaceSample sample(SurfaceKind kind, WindowHandle window, const Pile& pile) {
     return {kind, window, pile.x0, pile.top_y, pile.width};
 }
 
@@ -67,7 +64,7 @@ bool top_is_visible(const std::vector<WindowRect>& windows, size_t index) {
         const float x = window.left + share * (window.right - window.left);
         const auto front_end = windows.begin() + static_cast<std::ptrdiff_t>(index);
         if (std::none_of(windows.begin(), front_end,
-                         [&](const WindowRect& front) { return inside(front, x, window.top - 2); })) {
+                         [&](const WindowRect& front) { return front.holds(x, window.top - 2); })) {
             return true;
         }
     }
@@ -80,7 +77,7 @@ std::optional<size_t> strip_under(const World& world, float x) {
     return strip_under(world.strips, x);
 }
 
-std::optional<size_t> monitor_index_at(const World& world, float x) {
+std::optional<size_t> strip_near(const World& world, float x) {
     const std::vector<MonitorStrip>& strips = world.strips;
     if (strips.empty()) return std::nullopt;
     if (!std::isfinite(x)) return 0;
@@ -93,7 +90,7 @@ std::optional<size_t> monitor_index_at(const World& world, float x) {
 }
 
 size_t nearest_strip(const World& world, float x) {
-    return monitor_index_at(world, x).value_or(0);
+    return strip_near(world, x).value_or(0);
 }
 
 float onto_strip(const World& world, float x, float margin) {
@@ -104,7 +101,7 @@ float onto_strip(const World& world, float x, float margin) {
     return low <= high ? clamp_to(x, low, high) : (strip.x0 + strip.x1) / 2;
 }
 
-std::optional<size_t> monitor_index_at_tiebreak(const std::vector<MonitorStrip>& strips, float x, float y) {
+std::optional<size_t> landing_strip(const std::vector<MonitorStrip>& strips, float x, float y) {
     std::optional<size_t> highest_ground;
     std::optional<size_t> lowest;
     for (size_t i = 0; i < strips.size(); ++i) {
@@ -128,7 +125,7 @@ Pile* strip_pile(World& world, size_t strip) {
 }
 
 float strip_ground_y(const World& world, float x) {
-    const std::optional<size_t> strip = monitor_index_at(world, x);
+    const std::optional<size_t> strip = strip_near(world, x);
     return strip ? world.strips[*strip].ground : world.ground_pile.top_y;
 }
 
@@ -140,7 +137,7 @@ float feet_on_snow(const World& world, float x, float y) {
     return feet_at(y, ground_at(world, x));
 }
 
-bool point_on_strip(const World& world, float x, float y) {
+bool is_along_ground(const World& world, float x, float y) {
     if (!std::isfinite(x) || !std::isfinite(y)) return false;
     const std::optional<size_t> strip = strip_under(world, x);
     const float ground = strip ? world.strips[*strip].ground : world.ground_pile.top_y;
@@ -148,55 +145,52 @@ bool point_on_strip(const World& world, float x, float y) {
     return y >= ground - ground_band_height && y <= bottom;
 }
 
-bool hit_monitor(const World& world, float x, float y, bool fireworks, WeatherEffect effect) {
-    if (!std::isfinite(x) || !std::isfinite(y) || point_on_strip(world, x, y)) return false;
+bool sky_takes_click(const World& world, float x, float y, bool fireworks, WeatherEffect effect) {
+    if (!std::isfinite(x) || !std::isfinite(y) || is_along_ground(world, x, y)) return false;
     return fireworks || effect == WeatherEffect::Fireworks || effect == WeatherEffect::Starfall;
 }
 
-SurfaceSample ground_pile_sample_at(const World& world, float x, float y) {
-    const auto hides = [=](const Rect& panel) {
-        return x >= panel.x0 && x < panel.x1 && y >= panel.y0 && y < panel.y1;
-    };
-    if (std::ranges::any_of(world.covered, hides)) return {};
+SurfaceSample snowy_surface_at(const World& world, float x, float y) {
+    if (std::ranges::any_of(world.covered, [=](const Rect& panel) { return panel.holds(x, y); })) return {};
     const Pile* ground = nullptr;
     const std::optional<size_t> strip = strip_under(world, x);
     if (strip && !world.strips[*strip].excluded) {
         ground = strip_pile(world, *strip);
         // Windows never cover a taskbar.
         if (ground && world.strips[*strip].has_taskbar) {
-            if (pile_holds(*ground, x, y)) return sample(SnowballSurface::Ground, 0, *ground);
+            if (pile_holds(*ground, x, y)) return sample(SurfaceKind::Ground, 0, *ground);
             if (y >= ground->top_y) return {};
             ground = nullptr;
         }
     }
     for (const WindowRect& window : world.windows) {
         const Pile* pile = window_pile(world, window.handle);
-        if (pile && pile_holds(*pile, x, y)) return sample(SnowballSurface::WindowTop, window.handle, *pile);
-        if (inside(window, x, y)) return {};
+        if (pile && pile_holds(*pile, x, y)) return sample(SurfaceKind::WindowTop, window.handle, *pile);
+        if (window.holds(x, y)) return {};
     }
-    if (ground && pile_holds(*ground, x, y)) return sample(SnowballSurface::Ground, 0, *ground);
+    if (ground && pile_holds(*ground, x, y)) return sample(SurfaceKind::Ground, 0, *ground);
     return {};
 }
 
-float icon_band_on_strip_index(const World& world, size_t strip) {
+float icon_band_on(const World& world, size_t strip) {
     if (strip >= world.strips.size() || !world.strips[strip].primary) return 0;
     const float width = std::max(world.strips[strip].x1 - world.strips[strip].x0, 1.0f);
     return width < 480 ? 0.0f : std::min(world.icon_band, 0.38f * width);
 }
 
-Vec2 place_companion_rect(const World& world, const Pet& pet) {
+Vec2 bubble_place(const World& world, const Pet& pet) {
     const float scale = std::max(world.character_scale, 0.01f);
-    const StripFrame strip = strip_frame(world, monitor_index_at(world, pet.x).value_or(0));
+    const StripFrame strip = strip_frame(world, nearest_strip(world, pet.x));
     const float feet = pet.feet_y(strip.ground_y);
     const float x = pet.x + pet.facing * 18 * scale;
     const float y = feet - (companion_profile(pet.species).head_height + 34) * scale;
     const float margin = (pet.emote_kind == EmoteKind::Count ? 20.0f : 16.0f) * scale;
-    return clamp_point_in_rect(x, y, pet.x, strip.left, strip.left + strip.width, 0,
-                               std::min(strip.ground_y, world.world_height), margin, 16 * scale, 14 * scale);
+    return fit_bubble(x, y, pet.x, strip.left, strip.left + strip.width, 0,
+                      std::min(strip.ground_y, world.world_height), margin, 16 * scale, 14 * scale);
 }
 
-Vec2 clamp_point_in_rect(float x, float y, float owner_x, float left, float right, float top, float bottom,
-                         float margin_x, float margin_top, float margin_bottom) {
+Vec2 fit_bubble(float x, float y, float owner_x, float left, float right, float top, float bottom, float margin_x,
+                float margin_top, float margin_bottom) {
     const float low = left + margin_x;
     const float high = std::max(right - margin_x, low);
     // A bubble that would stick out on one side changes to the other side of its owner.
@@ -205,12 +199,12 @@ Vec2 clamp_point_in_rect(float x, float y, float owner_x, float left, float righ
     return {clamp_to(x, low, high), clamp_to(y, top + margin_top, std::max(bottom - margin_bottom, top + margin_top))};
 }
 
-float nearest_clamped_span(const std::vector<Span>& spans, float start, float value, float anchor) {
-    float best = start;
+float nearest_place_on(const std::vector<Span>& spans, float x) {
+    float best = std::numeric_limits<float>::infinity();
     for (const Span& span : spans) {
         const float margin = std::min(0.3f * (span.x1 - span.x0), 70.0f);
-        const float candidate = clamp_to(value, span.x0 + margin, span.x1 - margin);
-        if (std::fabs(candidate - anchor) < std::fabs(best - anchor)) best = candidate;
+        const float candidate = clamp_to(x, span.x0 + margin, span.x1 - margin);
+        if (std::fabs(candidate - x) < std::fabs(best - x)) best = candidate;
     }
     return best;
 }
@@ -219,7 +213,7 @@ std::vector<Vec2> collect_bubble_anchors(const World& world) {
     std::vector<Vec2> anchors;
     for (const Pet& pet : world.companions) {
         if (pet.active && pet.emote_kind != EmoteKind::None && pet.emote_age > 0.05f) {
-            anchors.push_back(place_companion_rect(world, pet));
+            anchors.push_back(bubble_place(world, pet));
         }
     }
     return anchors;
@@ -236,10 +230,10 @@ Span beside_campfire(const World& world, Span ground, float x) {
     return x < fire ? Span{ground.x0, fire - half_width} : Span{fire + half_width, ground.x1};
 }
 
-Span beside_docks(const World& world, Span ground, float x) {
-    for (const auto& [dock, half_width] : docks_on_ground(world)) {
-        if (dock + half_width <= ground.x0 || dock - half_width >= ground.x1) continue;
-        ground = x < dock ? Span{ground.x0, dock - half_width} : Span{dock + half_width, ground.x1};
+Span beside_panels(const World& world, Span ground, float x) {
+    for (const auto& [panel, half_width] : panels_on_ground(world)) {
+        if (panel + half_width <= ground.x0 || panel - half_width >= ground.x1) continue;
+        ground = x < panel ? Span{ground.x0, panel - half_width} : Span{panel + half_width, ground.x1};
     }
     return ground;
 }
@@ -247,7 +241,7 @@ Span beside_docks(const World& world, Span ground, float x) {
 GroundExtent ground_extent(const World& world, float x, float factor) {
     const StripFrame strip = strip_frame(world, nearest_strip(world, x));
     const Span whole{strip.left, strip.left + strip.width};
-    const Span ground = beside_docks(world, beside_campfire(world, whole, x), x);
+    const Span ground = beside_panels(world, beside_campfire(world, whole, x), x);
     return {ground.x0 * factor, ground.x1 * factor, ground_at(world, x) * factor};
 }
 
@@ -258,7 +252,7 @@ std::vector<GroundExtent> collect_pet_ground_extents(const World& world, float f
     return extents;
 }
 
-bool surface_strip_predicate(const World& world, const WindowRect& window) {
+bool is_worth_plowing(const World& world, const WindowRect& window) {
     const float middle = (window.left + window.right) / 2;
     if (!(window.right - window.left >= 150) || !(window.top >= open_top(world, middle)) ||
         !(window.top <= strip_ground_y(world, middle) - 45)) {
@@ -271,10 +265,10 @@ bool surface_strip_predicate(const World& world, const WindowRect& window) {
     return snow > 3.5f;
 }
 
-std::vector<SurfaceSpan> filter_surfaces_by_predicate(const World& world) {
+std::vector<SurfaceSpan> tops_worth_plowing(const World& world) {
     std::vector<SurfaceSpan> surfaces;
     for (const WindowRect& window : world.windows) {
-        if (surface_strip_predicate(world, window)) {
+        if (is_worth_plowing(world, window)) {
             surfaces.push_back({window.handle, window.left, window.right, window.top});
         }
     }
@@ -332,7 +326,7 @@ void update_icon_cap_blocking(World& world) {
     const auto hidden = [&](float x, float y) {
         return x < left || y < top || x > right ||
                std::any_of(world.windows.begin(), world.windows.end(),
-                           [&](const WindowRect& window) { return inside(window, x, y); });
+                           [&](const WindowRect& window) { return window.holds(x, y); });
     };
     for (IconCap& icon : world.icon_caps) {
         Pile& cap = icon.cap_pile;
@@ -371,9 +365,9 @@ std::optional<size_t> crowded_strip(const World& world) {
     if (world.strips.empty() || world.companions.empty()) return std::nullopt;
     std::vector<int> free_companions(world.strips.size());
     for (const Pet& pet : world.companions) {
-        if (pet.active && !pet.carried && !pet.engaged()) ++free_companions[*monitor_index_at(world, pet.x)];
+        if (pet.active && !pet.carried && !pet.engaged()) ++free_companions[*strip_near(world, pet.x)];
     }
-    const size_t first = *monitor_index_at(world, world.companions.front().x);
+    const size_t first = *strip_near(world, world.companions.front().x);
     if (free_companions[first] >= 2) return first;
     const auto crowded = std::find_if(free_companions.begin(), free_companions.end(), [](int n) { return n >= 2; });
     if (crowded == free_companions.end()) return std::nullopt;
@@ -390,8 +384,7 @@ float window_surface_at(const World& world, WindowHandle window, float top, floa
     return top - pile.top_y + pile.height_at(clamp_to(x, pile.x0, pile.x0 + pile.width)).value_or(pile.top_y);
 }
 
-std::optional<SnowDepth> window_pile_depth_at(const World& world, float x, SnowballSurface surface,
-                                              WindowHandle window) {
+std::optional<SnowDepth> snow_depth_at(const World& world, float x, SurfaceKind surface, WindowHandle window) {
     const Pile* pile = surface_pile(world, surface, window, x);
     const std::optional<size_t> column = pile ? pile->column_at(x) : std::nullopt;
     if (!column || pile->blocked[*column]) return std::nullopt;
@@ -400,7 +393,7 @@ std::optional<SnowDepth> window_pile_depth_at(const World& world, float x, Snowb
     return SnowDepth{depth, pile->height_at(x).value_or(pile->top_y - depth), pile->top_y};
 }
 
-float scoop_snow_at(World& world, SnowballSurface surface, WindowHandle window, float x) {
+float scoop_snow_at(World& world, SurfaceKind surface, WindowHandle window, float x) {
     Pile* pile = const_cast<Pile*>(surface_pile(world, surface, window, x));
     const std::optional<size_t> middle = pile ? pile->column_at(x) : std::nullopt;
     if (!middle) return 0;
@@ -418,8 +411,8 @@ float scoop_snow_at(World& world, SnowballSurface surface, WindowHandle window, 
 }
 
 std::optional<SurfacePoint> surface_under_point(const World& world, float x, float y) {
-    const SurfaceSample found = ground_pile_sample_at(world, x, y);
-    if (found.kind == SnowballSurface::None || !(y <= found.top_y + 1)) return std::nullopt;
+    const SurfaceSample found = snowy_surface_at(world, x, y);
+    if (found.kind == SurfaceKind::None || !(y <= found.top_y + 1)) return std::nullopt;
     const Pile* pile = surface_pile(world, found.kind, found.handle, x);
     const std::optional<size_t> middle = pile ? pile->column_at(x) : std::nullopt;
     if (!middle) return std::nullopt;

@@ -14,7 +14,7 @@ struct SnowDepth {
 };
 
 struct SurfacePoint {
-    SnowballSurface kind = SnowballSurface::None;
+    SurfaceKind kind = SurfaceKind::None;
     WindowHandle handle = 0;
     float top_y = 0;  // bare line
 };
@@ -23,12 +23,17 @@ struct SurfacePoint {
 std::optional<size_t> strip_under(const World& world, float x);
 
 // The strip over x, else the nearest one; none only without strips.
-std::optional<size_t> monitor_index_at(const World& world, float x);
+std::optional<size_t> strip_near(const World& world, float x);
 size_t nearest_strip(const World& world, float x);  // the same, 0 without strips
-std::optional<size_t> monitor_index_at_tiebreak(const std::vector<MonitorStrip>& strips, float x, float y);
+
+// Whose ground something that falls there reaches first, also where monitors stand one above the other.
+std::optional<size_t> landing_strip(const std::vector<MonitorStrip>& strips, float x, float y);
 
 // Out of the gaps between monitors; `margin` is in unit px.
 float onto_strip(const World& world, float x, float margin);
+
+// The nearest place on one of them that isn't right at its end.
+float nearest_place_on(const std::vector<Span>& spans, float x);
 
 // Snow on a strip's ground line or taskbar; null when the strip has none.
 const Pile* strip_pile(const World& world, size_t strip);
@@ -46,33 +51,32 @@ float feet_on_snow(const World& world, float x, float y);
 float window_surface_at(const World& world, WindowHandle window, float top, float x);
 
 // Within the band along the ground.
-bool point_on_strip(const World& world, float x, float y);
+bool is_along_ground(const World& world, float x, float y);
 
 // In the sky, where a click does something.
-bool hit_monitor(const World& world, float x, float y, bool fireworks, WeatherEffect effect);
-SurfaceSample ground_pile_sample_at(const World& world, float x, float y);
+bool sky_takes_click(const World& world, float x, float y, bool fireworks, WeatherEffect effect);
+SurfaceSample snowy_surface_at(const World& world, float x, float y);
 
 // Width of the desktop icons' columns; only a wide primary strip has any.
-float icon_band_on_strip_index(const World& world, size_t strip);
+float icon_band_on(const World& world, size_t strip);
 
 // Place of a companion's bubble or emote.
-Vec2 place_companion_rect(const World& world, const Pet& pet);
-Vec2 clamp_point_in_rect(float x, float y, float owner_x, float left, float right, float top, float bottom,
-                         float margin_x, float margin_top, float margin_bottom);
-float nearest_clamped_span(const std::vector<Span>& spans, float start, float value, float anchor);
+Vec2 bubble_place(const World& world, const Pet& pet);
+Vec2 fit_bubble(float x, float y, float owner_x, float left, float right, float top, float bottom, float margin_x,
+                float margin_top, float margin_bottom);
 std::vector<Vec2> collect_bubble_anchors(const World& world);
 
-// Nobody stays in the campfire or behind a dock. They play on the side where they are: x tells which part of the ground
-// that is.
+// Nobody stays in the campfire or behind a panel. They play on the side where they are: x tells which part of the
+// ground that is.
 bool in_campfire(const World& world, float x);
 Span beside_campfire(const World& world, Span ground, float x);
-Span beside_docks(const World& world, Span ground, float x);
+Span beside_panels(const World& world, Span ground, float x);
 GroundExtent ground_extent(const World& world, float x, float factor);
 std::vector<GroundExtent> collect_pet_ground_extents(const World& world, float factor);
 
 // Window tops with enough snow for the plow.
-bool surface_strip_predicate(const World& world, const WindowRect& window);
-std::vector<SurfaceSpan> filter_surfaces_by_predicate(const World& world);
+bool is_worth_plowing(const World& world, const WindowRect& window);
+std::vector<SurfaceSpan> tops_worth_plowing(const World& world);
 
 // The parts of a top that no nearer window covers, from left to right: snow would stay there.
 std::vector<Span> open_parts(const World& world, const SurfaceSpan& top);
@@ -93,9 +97,8 @@ std::optional<size_t> crowded_strip(const World& world);
 bool anything_held(const World& world);
 
 // None where hardly any snow lies.
-std::optional<SnowDepth> window_pile_depth_at(const World& world, float x, SnowballSurface surface,
-                                              WindowHandle window);
+std::optional<SnowDepth> snow_depth_at(const World& world, float x, SurfaceKind surface, WindowHandle window);
 
 // Takes snow for a ball; returns px².
-float scoop_snow_at(World& world, SnowballSurface surface, WindowHandle window, float x);
+float scoop_snow_at(World& world, SurfaceKind surface, WindowHandle window, float x);
 std::optional<SurfacePoint> surface_under_point(const World& world, float x, float y);

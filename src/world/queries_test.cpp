@@ -43,65 +43,65 @@ TEST_F(Queries, FindTheMonitorUnderAPlace) {
     };
     for (const Case& place : cases) {
         EXPECT_EQ(strip_under(world, place.x), place.under) << place.x;
-        EXPECT_EQ(monitor_index_at(world, place.x), place.nearest) << place.x;
+        EXPECT_EQ(strip_near(world, place.x), place.nearest) << place.x;
     }
     EXPECT_EQ(strip_ground_y(world, 5000), 860);
     world.strips[1].x0 = 1920;
     EXPECT_EQ(strip_under(world, 1920), 1u);
 
     const std::vector<MonitorStrip> stacked{monitor(0, 0, 1920, 1080, 1040), monitor(0, 1080, 1920, 2160, 2120)};
-    EXPECT_EQ(monitor_index_at_tiebreak(stacked, 900, 500), 0u);
-    EXPECT_EQ(monitor_index_at_tiebreak(stacked, 900, 1092), 0u);
-    EXPECT_EQ(monitor_index_at_tiebreak(stacked, 900, 1200), 1u);
-    EXPECT_EQ(monitor_index_at_tiebreak(stacked, 900, 5000), 1u);
-    EXPECT_EQ(monitor_index_at_tiebreak(stacked, nan, 500), std::nullopt);
+    EXPECT_EQ(landing_strip(stacked, 900, 500), 0u);
+    EXPECT_EQ(landing_strip(stacked, 900, 1092), 0u);
+    EXPECT_EQ(landing_strip(stacked, 900, 1200), 1u);
+    EXPECT_EQ(landing_strip(stacked, 900, 5000), 1u);
+    EXPECT_EQ(landing_strip(stacked, nan, 500), std::nullopt);
 
     world.strips.clear();
-    EXPECT_EQ(monitor_index_at(world, 100), std::nullopt);
+    EXPECT_EQ(strip_near(world, 100), std::nullopt);
     EXPECT_EQ(strip_ground_y(world, 100), 1080);
 }
 
 TEST_F(Queries, TellSkyFromGround) {
     world.strips = {monitor(0, 0, 1920, 1080, 1040)};
-    EXPECT_TRUE(point_on_strip(world, 900, 984));
-    EXPECT_TRUE(point_on_strip(world, 900, 1080));
-    EXPECT_FALSE(point_on_strip(world, 900, 983.9f));
-    EXPECT_FALSE(point_on_strip(world, nan, 1000));
-    EXPECT_TRUE(hit_monitor(world, 900, 500, false, WeatherEffect::Starfall));
-    EXPECT_FALSE(hit_monitor(world, 900, 500, false, WeatherEffect::Snow));
-    EXPECT_TRUE(hit_monitor(world, 900, 500, true, WeatherEffect::Snow));
-    EXPECT_FALSE(hit_monitor(world, 900, 1000, true, WeatherEffect::Fireworks));
-    EXPECT_FALSE(hit_monitor(world, 900, nan, true, WeatherEffect::Fireworks));
+    EXPECT_TRUE(is_along_ground(world, 900, 984));
+    EXPECT_TRUE(is_along_ground(world, 900, 1080));
+    EXPECT_FALSE(is_along_ground(world, 900, 983.9f));
+    EXPECT_FALSE(is_along_ground(world, nan, 1000));
+    EXPECT_TRUE(sky_takes_click(world, 900, 500, false, WeatherEffect::Starfall));
+    EXPECT_FALSE(sky_takes_click(world, 900, 500, false, WeatherEffect::Snow));
+    EXPECT_TRUE(sky_takes_click(world, 900, 500, true, WeatherEffect::Snow));
+    EXPECT_FALSE(sky_takes_click(world, 900, 1000, true, WeatherEffect::Fireworks));
+    EXPECT_FALSE(sky_takes_click(world, 900, nan, true, WeatherEffect::Fireworks));
 }
 
 TEST_F(Queries, SeeTheSnowThatNoWindowHides) {
     lay_snow(10);
     add_window(7, 300, 400, 900, 1079, 5);
-    EXPECT_EQ(ground_pile_sample_at(world, 100, 1075).kind, SnowballSurface::Ground);
-    EXPECT_EQ(ground_pile_sample_at(world, 500, 1075).kind, SnowballSurface::None);
-    const SurfaceSample top = ground_pile_sample_at(world, 500, 398);
-    EXPECT_EQ(top.kind, SnowballSurface::WindowTop);
+    EXPECT_EQ(snowy_surface_at(world, 100, 1075).kind, SurfaceKind::Ground);
+    EXPECT_EQ(snowy_surface_at(world, 500, 1075).kind, SurfaceKind::None);
+    const SurfaceSample top = snowy_surface_at(world, 500, 398);
+    EXPECT_EQ(top.kind, SurfaceKind::WindowTop);
     EXPECT_EQ(top.handle, 7u);
     EXPECT_EQ(top.top_y, 400);
     world.strips[0].excluded = true;
-    EXPECT_EQ(ground_pile_sample_at(world, 100, 1075).kind, SnowballSurface::None);
-    EXPECT_EQ(ground_pile_sample_at(world, nan, nan).kind, SnowballSurface::None);
+    EXPECT_EQ(snowy_surface_at(world, 100, 1075).kind, SurfaceKind::None);
+    EXPECT_EQ(snowy_surface_at(world, nan, nan).kind, SurfaceKind::None);
 
     // Nothing covers a taskbar, and below its top there is no window to take snow from.
     world.strips[0] = {.x1 = 1920, .y1 = 1120, .ground = 1080, .has_taskbar = true};
-    EXPECT_EQ(ground_pile_sample_at(world, 500, 1072).kind, SnowballSurface::Ground);
-    EXPECT_EQ(ground_pile_sample_at(world, 500, 1100).kind, SnowballSurface::None);
+    EXPECT_EQ(snowy_surface_at(world, 500, 1072).kind, SurfaceKind::Ground);
+    EXPECT_EQ(snowy_surface_at(world, 500, 1100).kind, SurfaceKind::None);
 
     // A dock in front does.
     world.covered = {{450, 1060, 550, 1080}};
-    EXPECT_EQ(ground_pile_sample_at(world, 500, 1072).kind, SnowballSurface::None);
-    EXPECT_EQ(ground_pile_sample_at(world, 400, 1072).kind, SnowballSurface::Ground);
+    EXPECT_EQ(snowy_surface_at(world, 500, 1072).kind, SurfaceKind::None);
+    EXPECT_EQ(snowy_surface_at(world, 400, 1072).kind, SurfaceKind::Ground);
 }
 
 TEST_F(Queries, ScoopingTakesABowlOutOfTheSnow) {
     lay_snow(10);
     world.ground_pile.blocked[199] = 1;
-    const float taken = scoop_snow_at(world, SnowballSurface::Ground, 0, 200 * 3 + 1);
+    const float taken = scoop_snow_at(world, SurfaceKind::Ground, 0, 200 * 3 + 1);
     const std::vector<float>& heights = world.ground_pile.heights;
     EXPECT_NEAR(heights[200], 1.8f, 1e-4f);
     EXPECT_NEAR(heights[205], 10 - 3.35f, 0.01f);
@@ -111,27 +111,27 @@ TEST_F(Queries, ScoopingTakesABowlOutOfTheSnow) {
     for (const float height : heights) missing += 10 - height;
     EXPECT_NEAR(taken, 3 * missing, 0.01f);
     EXPECT_TRUE(world.ground_pile.unsettled);
-    EXPECT_EQ(scoop_snow_at(world, SnowballSurface::WindowTop, 99, 600), 0);
-    EXPECT_EQ(scoop_snow_at(world, SnowballSurface::Ground, 0, nan), 0);
+    EXPECT_EQ(scoop_snow_at(world, SurfaceKind::WindowTop, 99, 600), 0);
+    EXPECT_EQ(scoop_snow_at(world, SurfaceKind::Ground, 0, nan), 0);
 
     lay_snow(5);
     EXPECT_FALSE(surface_under_point(world, 900, 1080 - 16));
     EXPECT_TRUE(surface_under_point(world, 900, 1080 - 14));
     EXPECT_FALSE(surface_under_point(world, 900, 1082));
     lay_snow(2.2f);
-    EXPECT_FALSE(window_pile_depth_at(world, 900, SnowballSurface::Ground, 0));
+    EXPECT_FALSE(snow_depth_at(world, 900, SurfaceKind::Ground, 0));
     lay_snow(2.3f);
-    EXPECT_FLOAT_EQ(window_pile_depth_at(world, 900, SnowballSurface::Ground, 0)->depth, 2.3f);
+    EXPECT_FLOAT_EQ(snow_depth_at(world, 900, SurfaceKind::Ground, 0)->depth, 2.3f);
 }
 
 TEST_F(Queries, ABubbleChangesSidesAtTheEdge) {
     const auto place = [](float x, float owner_x) {
-        return clamp_point_in_rect(x, 500, owner_x, 0, 1920, 0, 1080, 16, 16, 14).x;
+        return fit_bubble(x, 500, owner_x, 0, 1920, 0, 1080, 16, 16, 14).x;
     };
     EXPECT_EQ(place(1000, 982), 1000);
     EXPECT_EQ(place(1918, 1900), 1882);
     EXPECT_EQ(place(1930, 1930), 1904);
-    EXPECT_EQ(clamp_point_in_rect(5, 5, 5, 0, 10, 0, 10, 16, 16, 14), (Vec2{16, 16}));
+    EXPECT_EQ(fit_bubble(5, 5, 5, 0, 10, 0, 10, 16, 16, 14), (Vec2{16, 16}));
 }
 
 TEST_F(Queries, TheCampfireDividesTheGround) {

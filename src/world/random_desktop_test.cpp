@@ -127,7 +127,7 @@ TEST(RandomDesktop, BreaksNothing) {
             hover_at(world, x, y, settings, desktop.chance(2));
             surface_under_point(world, x, y);
             find_window_landing_spot(world, x, y, 50);
-            place_on_strip(world, static_cast<size_t>(desktop.number(4)), {x, y}, 40, ItemKind::None);
+            place_on_strip(world, static_cast<size_t>(desktop.number(4)), {x, y}, 40, GroundThingKind::None);
             world_pace(world, settings, 28);
 
             ASSERT_FALSE(world.strips.empty());

@@ -24,7 +24,7 @@ SavedTree saved_tree(const World& world, const FestiveTree& tree) {
     SavedTree saved;
     saved.x = tree.home_x.value_or(tree.x);
     // Snow lifts a tree, which is no change worth saving.
-    saved.y = tree.surface == SnowballSurface::Ground ? strip_ground_y(world, tree.x) : tree.y;
+    saved.y = tree.surface == SurfaceKind::Ground ? strip_ground_y(world, tree.x) : tree.y;
     saved.scale = tree.target_size;
     saved.balls = ornaments[0];
     saved.lights = ornaments[1];
@@ -46,7 +46,7 @@ void plant_saved_tree(World& world, const SavedTree& saved, float x, float y) {
     tree.surface = spot->surface;
     tree.window = spot->window;
     tree.x = x;  // also behind a window that covers the ground now
-    tree.y = spot->surface == SnowballSurface::Ground ? ground_at(world, x) : spot->y;
+    tree.y = spot->surface == SurfaceKind::Ground ? ground_at(world, x) : spot->y;
     tree.phase = two_pi * rng_unit();
 
     std::array<uint8_t, 9>& ornaments = tree.ornament_counts;
@@ -65,7 +65,7 @@ void plant_saved_tree(World& world, const SavedTree& saved, float x, float y) {
 
 void put_up_snowmen(World& world, std::vector<SavedSnowman> snowmen) {
     if (world.weather_effect == WeatherEffect::Snow) {
-        restore_snowballs(world, snowmen);
+        restore_snowmen(world, snowmen);
     } else {
         world.stashed_snowmen = std::move(snowmen);
     }
@@ -124,8 +124,7 @@ SavedDesktop built_desktop(const World& world) {
     for (const FestiveTree& tree : world.festive_trees) {
         if (!tree.removing) desktop.trees.push_back(saved_tree(world, tree));
     }
-    desktop.snowmen =
-        world.weather_effect == WeatherEffect::Snow ? snowball_stack_groups(world) : world.stashed_snowmen;
+    desktop.snowmen = world.weather_effect == WeatherEffect::Snow ? snowmen_to_save(world) : world.stashed_snowmen;
     std::ranges::sort(desktop.snowmen, {}, &SavedSnowman::x);  // a head that comes or goes changes nothing
     desktop.santa_called_at = world.santa_called_at;
     desktop.campfire_x = saved_place(world.campfire);

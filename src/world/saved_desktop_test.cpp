@@ -24,7 +24,7 @@ void build_desktop(TestDesk& desk) {
     plant_tree(desk.world);
     plant_tree(desk.world);
     FestiveTree& tree = desk.world.festive_trees[1];
-    tree.surface = SnowballSurface::WindowTop;
+    tree.surface = SurfaceKind::WindowTop;
     tree.window = window;
     tree.x = 1450;
     tree.y = 500;

@@ -25,20 +25,20 @@ bool same(const MonitorStrip& a, const MonitorStrip& b) {
 
 }  // namespace
 
-std::vector<MonitorStrip> strip_from_screen_rect(std::span<const ScreenRect> screens, int32_t origin_x,
-                                                 int32_t origin_y, float scale) {
-    const auto logical = [scale](int edge, int32_t origin) {
+std::vector<MonitorStrip> world_strips(std::span<const ScreenRect> screens, int32_t origin_x, int32_t origin_y,
+                                       float scale) {
+    const auto to_world = [scale](int edge, int32_t origin) {
         return static_cast<float>(int64_t{edge} - origin) / scale;
     };
     std::vector<MonitorStrip> strips;
     strips.reserve(screens.size());
     for (const ScreenRect& screen : screens) {
         strips.push_back({
-            .x0 = logical(screen.left, origin_x),
-            .y0 = logical(screen.top, origin_y),
-            .x1 = logical(screen.right, origin_x),
-            .y1 = logical(screen.bottom, origin_y),
-            .ground = logical(screen.ground, origin_y),
+            .x0 = to_world(screen.left, origin_x),
+            .y0 = to_world(screen.top, origin_y),
+            .x1 = to_world(screen.right, origin_x),
+            .y1 = to_world(screen.bottom, origin_y),
+            .ground = to_world(screen.ground, origin_y),
             .has_taskbar = screen.has_taskbar,
             .excluded = screen.excluded,
             .primary = screen.primary,
@@ -78,14 +78,14 @@ Rect box_round(const std::vector<MonitorStrip>& strips) {
     return box;
 }
 
-std::vector<WindowRect> filter_window_rects(const std::vector<WindowRect>& windows) {
+std::vector<WindowRect> usable_windows(const std::vector<WindowRect>& windows) {
     std::vector<WindowRect> kept;
     kept.reserve(windows.size());
     std::copy_if(windows.begin(), windows.end(), std::back_inserter(kept), usable);
     return kept;
 }
 
-std::vector<size_t> collect_enabled_strips(const std::vector<MonitorStrip>& strips) {
+std::vector<size_t> strips_with_effects(const std::vector<MonitorStrip>& strips) {
     std::vector<size_t> enabled;
     for (size_t i = 0; i < strips.size(); ++i) {
         if (!strips[i].excluded) enabled.push_back(i);
@@ -93,13 +93,13 @@ std::vector<size_t> collect_enabled_strips(const std::vector<MonitorStrip>& stri
     return enabled;
 }
 
-std::vector<Span> collect_enabled_strip_spans(const std::vector<MonitorStrip>& strips) {
+std::vector<Span> grounds_with_effects(const std::vector<MonitorStrip>& strips) {
     std::vector<Span> spans;
-    for (const size_t i : collect_enabled_strips(strips)) spans.push_back({strips[i].x0, strips[i].x1});
+    for (const size_t i : strips_with_effects(strips)) spans.push_back({strips[i].x0, strips[i].x1});
     return spans;
 }
 
-std::vector<Rect> collect_usable_surfaces(const std::vector<MonitorStrip>& strips) {
+std::vector<Rect> skies_with_effects(const std::vector<MonitorStrip>& strips) {
     std::vector<Rect> surfaces;
     for (const MonitorStrip& strip : strips) {
         if (strip.excluded || strip.switched_off || !(strip.x1 > strip.x0 + 40)) continue;

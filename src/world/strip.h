@@ -8,17 +8,17 @@
 #include <span>
 #include <vector>
 
-// Monitors, windows and the surfaces that snow and figures find on them. World coordinates: logical px of the overlay.
+// Monitors, windows and the surfaces that snow and figures find on them. World px unless they say otherwise.
 
 // What something lies on. None is only an answer.
-enum class SnowballSurface : uint8_t { Ground, WindowTop, None };
+enum class SurfaceKind : uint8_t { Ground, WindowTop, None };
 
 struct MonitorStrip {
     float x0 = 0;
     float y0 = 0;
     float x1 = 0;
     float y1 = 0;
-    float ground = 0;           // ground line: the taskbar's top, else y1
+    float ground = 0;  // ground line: the taskbar's top, else y1
     bool has_taskbar = false;
     bool excluded = false;      // no effects here: covered by a full-screen window, or switched off
     bool primary = false;       // carries the desktop icons
@@ -33,6 +33,7 @@ struct WindowRect {
     float right = 0;
     float bottom = 0;
 
+    bool holds(float x, float y) const { return x >= left && x < right && y >= top && y < bottom; }
     friend bool operator==(const WindowRect&, const WindowRect&) = default;
 };
 
@@ -58,7 +59,7 @@ struct SurfaceSpan {
 
 // The pile under a point; `top_y` is its bare line, not the top of the snow.
 struct SurfaceSample {
-    SnowballSurface kind = SnowballSurface::None;
+    SurfaceKind kind = SurfaceKind::None;
     WindowHandle handle = 0;
     float x0 = 0;
     float top_y = 0;
@@ -99,8 +100,8 @@ struct ScreenRect {
     friend bool operator==(const ScreenRect&, const ScreenRect&) = default;
 };
 
-std::vector<MonitorStrip> strip_from_screen_rect(std::span<const ScreenRect> screens, int32_t origin_x,
-                                                 int32_t origin_y, float scale);
+std::vector<MonitorStrip> world_strips(std::span<const ScreenRect> screens, int32_t origin_x, int32_t origin_y,
+                                       float scale);
 
 // A NaN is never equal.
 bool monitor_strips_equal(const std::vector<MonitorStrip>& a, const std::vector<MonitorStrip>& b);
@@ -114,11 +115,11 @@ bool behind_taskbar(const std::vector<MonitorStrip>& strips, float x, float y);
 // The box round all of them, of which there is at least one.
 Rect box_round(const std::vector<MonitorStrip>& strips);
 
-std::vector<WindowRect> filter_window_rects(const std::vector<WindowRect>& windows);
+std::vector<WindowRect> usable_windows(const std::vector<WindowRect>& windows);
 
-// Indices of the strips that aren't excluded, and their ground.
-std::vector<size_t> collect_enabled_strips(const std::vector<MonitorStrip>& strips);
-std::vector<Span> collect_enabled_strip_spans(const std::vector<MonitorStrip>& strips);
+// Indices of the strips that aren't excluded, and the ground of each.
+std::vector<size_t> strips_with_effects(const std::vector<MonitorStrip>& strips);
+std::vector<Span> grounds_with_effects(const std::vector<MonitorStrip>& strips);
 
 // The sky over the ground of each strip with effects that is wider than 40.
-std::vector<Rect> collect_usable_surfaces(const std::vector<MonitorStrip>& strips);
+std::vector<Rect> skies_with_effects(const std::vector<MonitorStrip>& strips);

@@ -3,10 +3,10 @@
 #include "base/types.h"
 #include "config/desktop_file.h"
 #include "config/settings.h"
-#include "world/cute_pets/fox.h"
-#include "world/cute_pets/greeting.h"
-#include "world/cute_pets/pet.h"
-#include "world/cute_pets/pet_director.h"
+#include "world/companions/fox.h"
+#include "world/companions/greeting.h"
+#include "world/companions/pet.h"
+#include "world/companions/pet_director.h"
 #include "world/input/events.h"
 #include "world/input/held_things.h"
 #include "world/scenes/stage.h"
@@ -51,7 +51,7 @@ struct VisitorStrip {
     enum : size_t { Snowplow, Penguins, Train, Yeti, FishingSpot, Stage };
 };
 
-// The whole simulated desktop. Only the render thread touches it. Positions are logical px of the overlay, y down, from
+// The whole simulated desktop. Only the render thread touches it. Positions are world px of the overlay, y down, from
 // the top left of the virtual screen; times are seconds.
 struct World {
     // Screen and the size of figures.
@@ -107,7 +107,7 @@ struct World {
     std::unordered_map<WindowHandle, Pile> window_piles;
     std::unordered_map<WindowHandle, Rect> window_last_rects;
     std::unordered_set<WindowHandle> seen_windows;
-    std::vector<ForgottenWindow> forgotten_windows;                            // at most 12, oldest first
+    std::vector<RememberedSnow> remembered_snow;                               // at most 12, oldest first
     std::unordered_map<WindowHandle, std::vector<RestingLeaf>> window_leaves;  // at most 20 each
     std::unordered_map<WindowHandle, std::vector<WindowSpot>> window_spots;    // at most 36 each
     bool window_piles_enabled = false;  // window snow was wanted in the last tick
@@ -222,7 +222,7 @@ struct World {
     std::optional<Tip> tip;
     uint32_t tips_shown = 0;  // a bit for each
     float tip_cooldown = 8;
-    std::vector<Rect> covered;  // by panels and docks: nothing hangs or can be read there
+    std::vector<Rect> covered;  // by docks and the settings panel: nothing hangs, stands or can be read there
 
     // What the render thread takes after the tick.
     std::vector<SoundCue> sound_cues;

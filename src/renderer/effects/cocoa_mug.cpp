@@ -1,7 +1,7 @@
 #include "base/num.h"
+#include "renderer/companions/colours.h"
 #include "renderer/effects/things.h"
-#include "renderer/pet_rig/colours.h"
-#include "renderer/rig_renderer/part_frame.h"
+#include "renderer/fox_and_visitors/part_frame.h"
 
 #include <array>
 #include <cmath>

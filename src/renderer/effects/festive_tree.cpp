@@ -1,9 +1,9 @@
 #include "renderer/effects/festive_tree.h"
 
 #include "base/num.h"
+#include "renderer/companions/colours.h"
 #include "renderer/effects/kept_picture.h"
 #include "renderer/effects/things.h"
-#include "renderer/pet_rig/colours.h"
 
 #include <algorithm>
 #include <cmath>
@@ -132,7 +132,7 @@ TreePop tree_pop(float time) {
     return {std::max(0.32f + 0.68f * swell, 0.25f), clamp_to(std::sin(pi * way), 0, 1)};
 }
 
-void draw_festive_trees(const PixelBuffer& target, const FestiveTree& tree, float scale, float figure_scale) {
+void draw_festive_tree(const PixelBuffer& target, const FestiveTree& tree, float scale, float figure_scale) {
     const float shake = tree.jiggle > 0 ? std::sin(42 * tree.jiggle) * 4 * tree.jiggle * figure_scale : 0.0f;
     const Vec2 foot{tree.x * scale + shake, tree.y * scale};
     const PartFrame frame(target, foot, tree.size * figure_scale, 1);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "renderer/rig_renderer/part_frame.h"
+#include "renderer/fox_and_visitors/part_frame.h"
 #include "world/toys/festive_tree.h"
 
 // The parts of a festive tree. Its frame has the origin at the foot of the pot; lengths are tree units.

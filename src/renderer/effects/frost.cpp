@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int thaw_cell = 12;  // logical px
+constexpr int thaw_cell = 12;  // world px
 
 // In steps of 1/64, so that a fade changes the picture 64 times at most.
 float visible_opacity(const FrostCorners& frost) {
@@ -37,17 +37,17 @@ PixelBox corner_box(const FrostLayer& layer, size_t corner, int width, std::arra
 // `x` and `y` are the box's place in the target.
 void draw_corner(const PixelBuffer& target, const FrostCorners& frost, size_t corner, const PixelBox& box, int x, int y,
                  float scale) {
-    blit_square_sprite(target, {.layer = frost.layers[corner],
-                                .thaw = frost.thaw_mask,
-                                .thaw_columns = frost.cols,
-                                .thaw_rows = frost.rows,
-                                .box = box,
-                                .x = x,
-                                .y = y,
-                                .mirror_x = on_right(corner),
-                                .mirror_y = at_bottom(corner),
-                                .opacity = visible_opacity(frost),
-                                .scale = scale});
+    lay_frost_corner(target, {.layer = frost.layers[corner],
+                              .thaw = frost.thaw_mask,
+                              .thaw_columns = frost.cols,
+                              .thaw_rows = frost.rows,
+                              .box = box,
+                              .x = x,
+                              .y = y,
+                              .mirror_x = on_right(corner),
+                              .mirror_y = at_bottom(corner),
+                              .opacity = visible_opacity(frost),
+                              .scale = scale});
 }
 
 std::pair<int, int> cells_under(int first_px, int end_px, float scale, int cells) {

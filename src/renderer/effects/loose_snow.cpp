@@ -6,8 +6,8 @@
 #include "draw/outlines.h"
 #include "draw/shaded.h"
 #include "renderer/effects/things.h"
-#include "renderer/widgets/scarf.h"
-#include "renderer/widgets/widgets.h"
+#include "renderer/toys/scarf.h"
+#include "renderer/toys/toys.h"
 
 #include <algorithm>
 #include <array>
@@ -154,7 +154,7 @@ void draw_flight(const PixelBuffer& target, const World& world, const SnowballTh
 
 }  // namespace
 
-void draw_loose_items(const PixelBuffer& target, const LooseItem& item, float scale) {
+void draw_loose_item(const PixelBuffer& target, const LooseItem& item, float scale) {
     if (!std::isfinite(item.x) || !std::isfinite(item.y) || !std::isfinite(item.angle) || !(item.size > 0.5f)) return;
     const Vec2 at = Vec2{item.x, item.y} * scale;
     const float size = item.size * scale;
@@ -164,7 +164,7 @@ void draw_loose_items(const PixelBuffer& target, const LooseItem& item, float sc
     if (item.resting) {
         constexpr std::array<float, 3> reach{0.9f, 0.45f, 0.85f};
         constexpr Rgb shadow{0.4f, 0.5f, 0.68f};
-        const Vec2 foot{at.x, (item.y + loose_item_shape(item) + 0.5f) * scale};
+        const Vec2 foot{at.x, (item.y + reach_below(item) + 0.5f) * scale};
         fill_shaded_ellipse(target, foot, reach[static_cast<size_t>(item.kind)] * size, std::max(0.16f * size, scale),
                             0, {shadow, shadow}, 0.3f);
     }
@@ -178,7 +178,7 @@ void draw_loose_items(const PixelBuffer& target, const LooseItem& item, float sc
     }
 }
 
-void draw_snow_lumps(const PixelBuffer& target, const SnowLump& lump, float scale) {
+void draw_snow_lump(const PixelBuffer& target, const SnowLump& lump, float scale) {
     constexpr float rise_time = 0.55f;
     constexpr float melt_start = 75.55f;
     constexpr float melt_time = 45;

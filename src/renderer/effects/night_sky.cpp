@@ -109,7 +109,7 @@ void draw_shed_sparkles(const PixelBuffer& target, const ShootingStar& star, flo
 
 void draw_starfall_sky(const PixelBuffer& target, const World& world, float scale, float level, float density) {
     if (!(level > 0.01f)) return;
-    for (const Rect& area : collect_usable_surfaces(world.strips)) {
+    for (const Rect& area : skies_with_effects(world.strips)) {
         draw_star_field(target, world, area, clamp_to(density, 0, 1), level, scale);
     }
 }
@@ -137,7 +137,7 @@ void draw_fireflies(const PixelBuffer& target, const World& world, bool hide_beh
         if (!(fly.alpha > 0.01f)) continue;
         if (hide_behind_windows && !perched && behind_a_window(world, fly.x, fly.y)) continue;
 
-        const float light = pulse_envelope(fly);
+        const float light = firefly_glow(fly);
         const Vec2 place = Vec2{fly.x, fly.y} * scale;
         const Rgb glow{0.8f + 0.2f * fly.warmth, 1 - 0.14f * fly.warmth, 0.36f - 0.06f * fly.warmth};
         // Between its flashes one sees the beetle.

@@ -377,22 +377,22 @@ void paint_flat_snow(PilePicture& picture, int first, int end) {
 }  // namespace
 
 // A cushion that hangs over the window's edge and throws a soft shadow on it.
-void draw_snow_pile(const PixelBuffer& target, const Pile& pile, float scale, double time) {
+void draw_window_pile(const PixelBuffer& target, const Pile& pile, float scale, double time) {
     if (!paintable(target, pile, scale, 0.08f) || !(pile.width > 0.5f)) return;
     draw_pile_picture(target, pile, scale, {.sides = 7.5f, .below = 5.5f}, paint_window_snow);
     draw_window_glints(target, pile, scale, time);
 }
 
 // Snow that stands on the ground or on a taskbar.
-void draw_snow_pile_rich(const PixelBuffer& target, const Pile& pile, float scale, double time) {
+void draw_ground_pile(const PixelBuffer& target, const Pile& pile, float scale, double time) {
     if (!paintable(target, pile, scale, 0.15f)) return;
     draw_pile_picture(target, pile, scale, {.sides = 0, .below = 2}, paint_ground_snow);
     draw_ground_glints(target, pile, scale, time);
 }
 
 // Plain white snow with a blue line under it.
-void draw_snow_pile_flat(const PixelBuffer& target, const Pile& pile, float scale) {
-    if (pile.kind == PileKind::WindowTop) return draw_snow_pile(target, pile, scale, 0);
+void draw_plain_pile(const PixelBuffer& target, const Pile& pile, float scale) {
+    if (pile.kind == PileKind::WindowTop) return draw_window_pile(target, pile, scale, 0);
     if (!paintable(target, pile, scale, 0.3f)) return;
     draw_pile_picture(target, pile, scale, {.sides = 0, .below = 2}, paint_flat_snow);
 }

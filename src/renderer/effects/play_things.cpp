@@ -1,8 +1,8 @@
 #include "base/num.h"
 #include "base/vectors.h"
+#include "renderer/companions/colours.h"
 #include "renderer/effects/things.h"
-#include "renderer/pet_rig/colours.h"
-#include "renderer/rig_renderer/part_frame.h"
+#include "renderer/fox_and_visitors/part_frame.h"
 
 #include <cmath>
 
@@ -126,10 +126,10 @@ void draw_thing_of(const GroupPlay& play, const PixelBuffer& target, float figur
 
 }  // namespace
 
-void draw_pickup_back(const PixelBuffer& target, const GroupPlay& play, float figure_scale) {
+void draw_group_thing_back(const PixelBuffer& target, const GroupPlay& play, float figure_scale) {
     if (play.state != GroupPlayState::Idle && lies_behind(play.thing)) draw_thing_of(play, target, figure_scale);
 }
 
-void draw_pickup_front(const PixelBuffer& target, const GroupPlay& play, float figure_scale) {
+void draw_group_thing_front(const PixelBuffer& target, const GroupPlay& play, float figure_scale) {
     if (play.state != GroupPlayState::Idle && !lies_behind(play.thing)) draw_thing_of(play, target, figure_scale);
 }

@@ -47,7 +47,7 @@ Particle flake_at(float x, float y) {
 
 TEST(SnowDrawing, WindowSnowHangsOverItsEdges) {
     Canvas canvas;
-    draw_snow_pile(canvas.buffer(), pile_of(Pile::new_window(100, 100, 300, 5), 5), 1, 0);
+    draw_window_pile(canvas.buffer(), pile_of(Pile::new_window(100, 100, 300, 5), 5), 1, 0);
     const PixelBox box = canvas.painted(60);
     // 5 px of snow reach out 4.7 px at each end; lip and shadow lie below the edge.
     EXPECT_EQ(box.x0, 95);
@@ -62,7 +62,7 @@ TEST(SnowDrawing, NothingLiesUnderAnotherWindow) {
     Pile pile = pile_of(Pile::new_window(100, 100, 300, 5), 5);
     std::fill(pile.blocked.begin() + 30, pile.blocked.begin() + 40, uint8_t{1});
     Canvas canvas;
-    draw_snow_pile(canvas.buffer(), pile, 1, 0);
+    draw_window_pile(canvas.buffer(), pile, 1, 0);
     EXPECT_GT(canvas.alpha(180, 98), 200);
     for (int x = 191; x < 219; ++x) EXPECT_EQ(canvas.alpha(x, 98), 0) << x;
 }
@@ -70,7 +70,7 @@ TEST(SnowDrawing, NothingLiesUnderAnotherWindow) {
 TEST(SnowDrawing, GroundSnowStandsOnItsLine) {
     for (const float scale : {1.0f, 1.5f}) {
         Canvas canvas;
-        draw_snow_pile_rich(canvas.buffer(), pile_of(Pile::new_ground(0, 120, 600 / scale, true), 8), scale, 0);
+        draw_ground_pile(canvas.buffer(), pile_of(Pile::new_ground(0, 120, 600 / scale, true), 8), scale, 0);
         EXPECT_EQ(canvas.painted(200),
                   (PixelBox{0, static_cast<int>(112 * scale), 600, static_cast<int>(120 * scale)}));
     }
@@ -78,10 +78,10 @@ TEST(SnowDrawing, GroundSnowStandsOnItsLine) {
 
 TEST(SnowDrawing, ThereIsNoneWhereItCantBeSeen) {
     Canvas canvas;
-    draw_snow_pile(canvas.buffer(), pile_of(Pile::new_window(100, 100, 300, 5), 0.07f), 1, 0);
-    draw_snow_pile(canvas.buffer(), pile_of(Pile::new_window(100, 0, 300, 5), 5), 1, 0);
-    draw_snow_pile_rich(canvas.buffer(), pile_of(Pile::new_ground(0, 120, 600, true), 0.14f), 1, 0);
-    draw_icon_snow_caps(canvas.buffer(), pile_of(Pile::new_ledge(100, 100, 48, 9), 0.34f), 1);
+    draw_window_pile(canvas.buffer(), pile_of(Pile::new_window(100, 100, 300, 5), 0.07f), 1, 0);
+    draw_window_pile(canvas.buffer(), pile_of(Pile::new_window(100, 0, 300, 5), 5), 1, 0);
+    draw_ground_pile(canvas.buffer(), pile_of(Pile::new_ground(0, 120, 600, true), 0.14f), 1, 0);
+    draw_icon_cap(canvas.buffer(), pile_of(Pile::new_ledge(100, 100, 48, 9), 0.34f), 1);
     EXPECT_TRUE(canvas.painted().empty());
 }
 

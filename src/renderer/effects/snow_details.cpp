@@ -138,7 +138,7 @@ thread_local std::unordered_map<const Icicle*, IciclePicture> icicle_pictures;
 
 }  // namespace
 
-void draw_icon_snow_caps(const PixelBuffer& target, const Pile& pile, float scale) {
+void draw_icon_cap(const PixelBuffer& target, const Pile& pile, float scale) {
     if (!target.drawable() || !(scale > 0.01f)) return;
     if (std::none_of(pile.heights.begin(), pile.heights.end(), [](float height) { return height >= 0.35f; })) return;
     const CapEnd left = cap_end(pile.heights.front(), pile.blocked.front() != 0, scale);
@@ -156,7 +156,7 @@ void draw_icon_snow_caps(const PixelBuffer& target, const Pile& pile, float scal
 }
 
 // A drop that lies on an edge: a small dome over its soft shadow.
-void draw_snow_spot(const PixelBuffer& target, Vec2 place_px, float size, float alpha, float scale) {
+void draw_rain_spot(const PixelBuffer& target, Vec2 place_px, float size, float alpha, float scale) {
     if (!target.drawable() || !(size > 0.1f) || !(scale > 0.01f)) return;
     const float half_width = std::max(1.45f * size * scale, 1.5f * scale);
     const float half_height = std::max(0.72f * size * scale, 1.15f * scale);
@@ -222,7 +222,7 @@ void draw_spindrift(const PixelBuffer& target, const Pile& pile, float scale, do
     }
 }
 
-void draw_resting_particle(const PixelBuffer& target, Vec2 reference, const RestingLeaf& leaf, float scale) {
+void draw_resting_leaf(const PixelBuffer& target, Vec2 reference, const RestingLeaf& leaf, float scale) {
     const Vec2 centre = Vec2{reference.x + leaf.x, reference.y + leaf.y} * scale;
     const float shadow = clamp_to(0.24f * leaf.alpha, 0, 0.28f);
     if (shadow > 0.01f) {

@@ -2,7 +2,7 @@
 #include "renderer/copies_bench.h"
 #include "renderer/effects/things.h"
 #include "renderer/effects/weather.h"
-#include "renderer/widgets/widgets.h"
+#include "renderer/toys/toys.h"
 
 // What everything that stands about adds to a frame: three trees in their best, the campfire, six treats and the fairy
 // lights.
@@ -35,13 +35,13 @@ void full_desk(benchmark::State& state) {
     }
     FairyString lights;
     const auto draw_trees = [&](const PixelBuffer& frame) {
-        for (const FestiveTree& tree : trees) draw_festive_trees(frame, tree, 1, 1);
+        for (const FestiveTree& tree : trees) draw_festive_tree(frame, tree, 1, 1);
     };
     const auto draw_rest = [&](const PixelBuffer& frame) {
         draw_fairy_lights(frame, lights, {28, 1892, 10}, 0, 1);
         draw_campfire(frame, fire, ground, 1, 1);
-        draw_toy_shadows(frame, treats, 1, 1);
-        draw_toys(frame, treats, {}, 1, 1);
+        draw_treat_shadows(frame, treats, 1, 1);
+        draw_treats(frame, treats, {}, 1, 1);
         draw_campfire_glow(frame, fire, ground, 1, 1);
     };
     measure(state, [&](const PixelBuffer& frame) {

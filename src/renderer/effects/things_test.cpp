@@ -1,7 +1,7 @@
 #include "renderer/effects/things.h"
 
 #include "draw/test_frame.h"
-#include "renderer/widgets/widgets.h"
+#include "renderer/toys/toys.h"
 
 #include <gtest/gtest.h>
 
@@ -17,7 +17,7 @@ FestiveTree bare_tree() {
 
 std::vector<uint32_t> picture_of(const FestiveTree& tree) {
     TestFrame frame(160, 180);
-    draw_festive_trees(frame.buffer, tree, 1, 1);
+    draw_festive_tree(frame.buffer, tree, 1, 1);
     return frame.pixels;
 }
 
@@ -109,7 +109,7 @@ TEST(WandTrail, BreaksWhereThePointerJumped) {
     for (float x = 20; x <= 100; x += 10) dot.trail.push_back({x, 50, 0.9f});
     for (float x = 400; x <= 480; x += 10) dot.trail.push_back({x, 50, 0.9f});
     TestFrame frame(900, 100);
-    draw_wand_trail(frame.buffer, dot, 1);
+    draw_laser_trail(frame.buffer, dot, 1);
     EXPECT_GT(frame.alpha(60, 50), 100);
     EXPECT_GT(frame.alpha(440, 50), 100);
     EXPECT_EQ(frame.alpha(250, 50), 0);
@@ -117,7 +117,7 @@ TEST(WandTrail, BreaksWhereThePointerJumped) {
     // The dot is too far off to be joined, but it is there.
     dot.dot_x = 800;
     dot.dot_y = 50;
-    draw_wand_trail(frame.buffer, dot, 1);
+    draw_laser_trail(frame.buffer, dot, 1);
     EXPECT_GT(frame.alpha(800, 50), 240);
     EXPECT_EQ(frame.alpha(650, 50), 0);
 }
@@ -126,7 +126,7 @@ TEST(WandTrail, IsEvenWhereItsPiecesMeet) {
     LaserDot dot;
     for (float x = 20; x <= 180; x += 10) dot.trail.push_back({x, 50, 0.6f});
     TestFrame frame(200, 100);
-    draw_wand_trail(frame.buffer, dot, 1);
+    draw_laser_trail(frame.buffer, dot, 1);
     for (int x = 40; x < 160; ++x) EXPECT_LE(difference(frame.at(x, 52), frame.at(100, 52)), 1) << x;
 }
 
@@ -156,7 +156,7 @@ TEST(TreatPicture, IsShownByItsPropOrByItself) {
     treat.rest_y = 50;
     const auto draw = [&](const std::vector<Prop>& props) {
         TestFrame frame(100, 100);
-        draw_toys(frame.buffer, {treat}, props, 1, 1);
+        draw_treats(frame.buffer, {treat}, props, 1, 1);
         return !frame.empty();
     };
     Prop prop;

@@ -1,9 +1,9 @@
 #include "base/num.h"
 #include "draw/item_icon.h"
 #include "renderer/effects/things.h"
-#include "renderer/rig_renderer/part_frame.h"
-#include "renderer/widgets/boards.h"
-#include "world/cute_pets/pet.h"
+#include "renderer/fox_and_visitors/part_frame.h"
+#include "renderer/toys/boards.h"
+#include "world/companions/pet.h"
 #include "world/queries.h"
 
 #include <algorithm>
@@ -67,8 +67,8 @@ void draw_bubbles(const PixelBuffer& target, std::span<const Bubble> bubbles, fl
         if (!(alpha > 0)) continue;
         const Vec2 wanted = Vec2{bubble.x, bubble.y} * scale;
         const Span monitor = monitor_around(strips, bubble.x, scale, width);
-        const Vec2 place = clamp_point_in_rect(wanted.x, wanted.y, wanted.x, monitor.x0, monitor.x1, 0, height,
-                                               16 * figure_scale, 14 * figure_scale, 18 * figure_scale);
+        const Vec2 place = fit_bubble(wanted.x, wanted.y, wanted.x, monitor.x0, monitor.x1, 0, height,
+                                      16 * figure_scale, 14 * figure_scale, 18 * figure_scale);
         if (!labels.take(place)) continue;
         if (bubble.kind == BubbleIcon::Heart) labels.heart_drawn = true;
         draw_thought({target, place, figure_scale, 1}, bubble.kind, alpha);

@@ -1,7 +1,7 @@
 #include "base/num.h"
 #include "base/vectors.h"
+#include "renderer/companions/colours.h"
 #include "renderer/effects/festive_tree.h"
-#include "renderer/pet_rig/colours.h"
 
 #include <algorithm>
 #include <cmath>

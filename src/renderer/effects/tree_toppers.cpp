@@ -2,8 +2,8 @@
 #include "base/vectors.h"
 #include "draw/outlines.h"
 #include "draw/star_icon.h"
+#include "renderer/companions/colours.h"
 #include "renderer/effects/festive_tree.h"
-#include "renderer/pet_rig/colours.h"
 
 #include <cmath>
 

@@ -184,7 +184,7 @@ private:
 void draw_sky_tint(const PixelBuffer& target, const World& world, float scale, float band, float strength) {
     if (!target.drawable() || !(strength > 0.004f) || !(scale > 0) || !std::isfinite(scale)) return;
     SkyRows rows(target, world, scale);
-    for (const Rect& area : collect_usable_surfaces(world.strips)) {
+    for (const Rect& area : skies_with_effects(world.strips)) {
         const float height = std::max(area.y1 - area.y0, 1.0f) * band;
         const PixelBox box = rows.open({area.x0, area.y0, area.x1, area.y0 + height});
         for (int y = box.y0; y < box.y1; ++y) {
@@ -211,7 +211,7 @@ void draw_blizzard_haze(const PixelBuffer& target, const World& world, float sca
     SkyRows rows(target, world, scale);
     std::vector<float> samples;
     std::vector<float> weights;
-    for (const Rect& area : collect_usable_surfaces(world.strips)) {
+    for (const Rect& area : skies_with_effects(world.strips)) {
         const float height = 0.58f * std::max(area.y1 - area.y0, 1.0f);
         const PixelBox box = rows.open({area.x0, area.y1 - height, area.x1, area.y1});
         if (box.empty()) continue;

@@ -16,14 +16,14 @@ void draw_weather_particle(const PixelBuffer& target, const Particle& particle, 
 void draw_sparkle_particles(const PixelBuffer& target, const std::vector<WandSparkle>& sparkles, float scale);
 
 // Snow on surfaces.
-void draw_snow_pile(const PixelBuffer& target, const Pile& pile, float scale, double time);
-void draw_snow_pile_rich(const PixelBuffer& target, const Pile& pile, float scale, double time);
-void draw_snow_pile_flat(const PixelBuffer& target, const Pile& pile, float scale);
-void draw_icon_snow_caps(const PixelBuffer& target, const Pile& pile, float scale);
+void draw_window_pile(const PixelBuffer& target, const Pile& pile, float scale, double time);
+void draw_ground_pile(const PixelBuffer& target, const Pile& pile, float scale, double time);
+void draw_plain_pile(const PixelBuffer& target, const Pile& pile, float scale);
+void draw_icon_cap(const PixelBuffer& target, const Pile& pile, float scale);
 void draw_spindrift(const PixelBuffer& target, const Pile& pile, float scale, double time, float strength,
                     float direction);
-void draw_resting_particle(const PixelBuffer& target, Vec2 reference, const RestingLeaf& leaf, float scale);
-void draw_snow_spot(const PixelBuffer& target, Vec2 place_px, float size, float alpha, float scale);
+void draw_resting_leaf(const PixelBuffer& target, Vec2 reference, const RestingLeaf& leaf, float scale);
+void draw_rain_spot(const PixelBuffer& target, Vec2 place_px, float size, float alpha, float scale);
 
 void draw_window_icicle(const PixelBuffer& target, const Icicle& icicle, Vec2 root_px, float scale);
 

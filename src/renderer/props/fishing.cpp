@@ -1,6 +1,6 @@
 #include "base/num.h"
 #include "draw/ice_hole.h"
-#include "renderer/pet_rig/colours.h"
+#include "renderer/companions/colours.h"
 #include "renderer/props/painters.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "base/num.h"
 #include "draw/outlines.h"
-#include "renderer/pet_rig/colours.h"
-#include "renderer/pet_rig/companions.h"
+#include "renderer/companions/colours.h"
+#include "renderer/companions/companions.h"
 #include "renderer/props/painters.h"
 #include "renderer/props/props.h"
 

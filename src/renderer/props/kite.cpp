@@ -1,6 +1,6 @@
 #include "base/num.h"
 #include "base/vectors.h"
-#include "renderer/pet_rig/colours.h"
+#include "renderer/companions/colours.h"
 #include "renderer/props/painters.h"
 
 #include <array>

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "renderer/rig_renderer/part_frame.h"
+#include "renderer/fox_and_visitors/part_frame.h"
 #include "world/scenes/prop.h"
 
 #include <string_view>
 
-// How the things on a stage are drawn, one painter a kind. Places and lengths are logical px, `scale` makes them px of
+// How the things on a stage are drawn, one painter a kind. Places and lengths are unit px, `scale` makes them px of
 // the target.
 
 template <typename Kind>
@@ -64,7 +64,7 @@ void draw_snow_brick(const PixelBuffer& target, Vec2 centre, float half_w, float
                      float unit);
 void draw_packed_snowball(const PixelBuffer& target, Vec2 centre, float radius, float angle, float alpha);
 
-// Nose, eyes and mouth of coal come in this order: `parts` says how many are there. `radius` is the ball's, logical px.
+// Nose, eyes and mouth of coal come in this order: `parts` says how many are there. `radius` is the ball's, unit px.
 void draw_snowman_face(const PixelBuffer& target, Vec2 centre, float radius, float angle, float side, int parts,
                        float alpha, float scale);
 

@@ -9,7 +9,7 @@
 
 namespace {
 
-// What shows clearly, from the prop's place; logical px.
+// What shows clearly, from the prop's place; unit px.
 Rect extent(Prop prop, float scale = 1, int faintest = 100) {
     TestFrame frame(400, 400);
     prop.x = prop.y = 200 / scale;

@@ -1,5 +1,5 @@
 #include "base/num.h"
-#include "renderer/pet_rig/colours.h"
+#include "renderer/companions/colours.h"
 #include "renderer/props/painters.h"
 
 #include <algorithm>

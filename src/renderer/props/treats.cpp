@@ -1,4 +1,4 @@
-#include "renderer/pet_rig/colours.h"
+#include "renderer/companions/colours.h"
 #include "renderer/props/painters.h"
 
 #include <algorithm>

@@ -110,7 +110,7 @@ bool pop_star(World& world, Vec2 pointer) {
 }
 
 bool ask_santa(World& world, Vec2 pointer) {
-    SantaClick click = world.santa_visit.on_panel_click(pointer.x, pointer.y);
+    SantaClick click = world.santa_visit.on_click(pointer.x, pointer.y);
     if (click.request) world.pending_request = std::move(click.request);
     return click.taken;
 }
@@ -246,7 +246,7 @@ bool whistle_train(World& world, Vec2 pointer) {
 bool take_loose_item(World& world, Vec2 pointer) {
     for (size_t i = world.loose_items.size(); i-- > 0;) {
         LooseItem& item = world.loose_items[i];
-        if (!loose_item_grab_test(item, pointer.x, pointer.y)) continue;
+        if (!touches_loose_item(item, pointer.x, pointer.y)) continue;
         item.resting = false;
         item.held = true;
         for (float* value : {&item.vx, &item.vy, &item.spin, &item.squash_time}) *value = 0;
@@ -291,11 +291,11 @@ bool click_at(World& world, float x, float y, const Settings& settings, bool alt
         (take_loose_item(world, pointer) || pick_snowball_at(world, x, y) || scoop_snowball_at(world, x, y))) {
         return true;
     }
-    if (alt && point_on_strip(world, x, y)) {
+    if (alt && is_along_ground(world, x, y)) {
         drop_treat(world, x);
         return true;
     }
-    if (hit_monitor(world, x, y, settings.fireworks, settings.season)) {
+    if (sky_takes_click(world, x, y, settings.fireworks, settings.season)) {
         sky_click(world, x, y, settings.season);
         return true;
     }

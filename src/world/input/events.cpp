@@ -31,7 +31,7 @@ void start_aurora_surge(NightSky& sky) {
 }
 
 void clear_snow(World& world) {
-    reset_window_piles(world);
+    fade_window_piles(world);
     world.pile_clear_forced = world.pile_clear_timer > 0;
     if (world.pile_clear_forced) world.sound_cues.push_back(SoundCue::Arpeggio);
 }
@@ -46,7 +46,7 @@ void send_wish(World& world, const std::string& text) {
     SantaVisit& santa = world.santa_visit;
     const bool card_is_open = santa.state == SantaCard::Open || santa.state == SantaCard::RowHovered;
     const float ground = card_is_open ? santa.ground : first_ground(world);
-    if (!santa.pick_up_text(text, world.world_width, world.world_height, ground)) return;
+    if (!santa.take_wish(text, world.world_width, world.world_height, ground)) return;
     world.desktop_changed = true;
     world.sound_cues.push_back(SoundCue::Arpeggio);
 }
@@ -114,7 +114,7 @@ void apply(World& world, const InputEvent& event, const Settings& settings, bool
         case InputKind::OneSnowman:
             return spawn_one_snowman(world);
         case InputKind::SendSnowmen:
-            send_snowballs(world);
+            send_snowmen(world);
             return;
         case InputKind::ClearSnow:
             return clear_snow(world);

@@ -20,7 +20,7 @@ Vec2 from_figure(const Look& look, float x, float y) {
 bool on_sky_thing(const Look& look) {
     const SantaVisit& santa = look.world.santa_visit;
     const std::vector<ShootingStar>& stars = look.world.shooting_stars;
-    return santa.parcel_at(look.pointer.x, look.pointer.y) || santa.panel_contains(look.pointer.x, look.pointer.y) ||
+    return santa.parcel_at(look.pointer.x, look.pointer.y) || santa.card_at(look.pointer.x, look.pointer.y) ||
            std::any_of(stars.begin(), stars.end(),
                        [&](const ShootingStar& star) { return touches_star(star, look.pointer); });
 }
@@ -46,7 +46,7 @@ bool on_snow(const Look& look) {
     const float x = look.pointer.x;
     const float y = look.pointer.y;
     const std::vector<LooseItem>& items = look.world.loose_items;
-    return std::any_of(items.begin(), items.end(), [=](const LooseItem& i) { return loose_item_grab_test(i, x, y); }) ||
+    return std::any_of(items.begin(), items.end(), [=](const LooseItem& i) { return touches_loose_item(i, x, y); }) ||
            surface_under_point(look.world, x, y);
 }
 
@@ -64,7 +64,7 @@ bool hover_at(const World& world, float x, float y, const Settings& settings, bo
     if (on_excluded_monitor(world, look.pointer)) return false;
     if (anything_held(world) || settings.ice_brush_on) return true;
     if (on_figure(look, settings) || (snow_play_on(settings) && on_snow(look))) return true;
-    return alt && (point_on_strip(world, x, y) || hit_monitor(world, x, y, settings.fireworks, settings.season));
+    return alt && (is_along_ground(world, x, y) || sky_takes_click(world, x, y, settings.fireworks, settings.season));
 }
 
 bool figure_at(const World& world, float x, float y, const Settings& settings) {

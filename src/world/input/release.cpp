@@ -97,7 +97,7 @@ void release_penguin(World& world) {
     if (!leader.held) return;
     leader.x = onto_strip(world, leader.x, 24);
     const size_t old_strip = visitor_strip(world, VisitorStrip::Penguins);
-    const size_t new_strip = monitor_index_at(world, leader.x).value_or(0);
+    const size_t new_strip = nearest_strip(world, leader.x);
     world.visitor_strips[VisitorStrip::Penguins] = new_strip;
     if (new_strip != old_strip) call_chicks(world, leader, old_strip, new_strip);
     const float unit = 1 / unit_scale(world);
@@ -192,18 +192,18 @@ void release_toys(World& world) {
     Slingshot& slingshot = world.slingshot;
     if (slingshot.aiming) release_pouch(slingshot);
     if (slingshot.carried) {
-        slingshot.anchor_x = beside_docks(world, slingshot.anchor_x, 32);
+        slingshot.anchor_x = clear_of_panels(world, slingshot.anchor_x, 32);
         set_slingshot_down(slingshot, world.particles);
         world.sound_cues.push_back(SoundCue::SnowThump);
     }
     CocoaToy& mug = world.cocoa_mug;
     if (world.campfire.dragging || mug.dragging) world.desktop_changed = true;
     if (std::exchange(world.campfire.dragging, false)) {
-        world.campfire.x = beside_docks(world, world.campfire.x, 42 * world.character_scale);
+        world.campfire.x = clear_of_panels(world, world.campfire.x, 42 * world.character_scale);
     }
     if (!mug.dragging) return;
     mug.dragging = false;
-    mug.x = beside_docks(world, onto_strip(world, mug.x, 40), 30 * world.character_scale);
+    mug.x = clear_of_panels(world, onto_strip(world, mug.x, 40), 30 * world.character_scale);
     const float ground = strip_ground_y(world, mug.x);
     if (std::isfinite(ground) && ground > 0) mug.y = ground;
 }

@@ -23,16 +23,16 @@ void dress_for(Pet& pet, WeatherEffect effect) {
 }
 
 void end_snow_play(World& world) {
-    std::vector<SavedSnowman> snowmen = snowball_stack_groups(world);
+    std::vector<SavedSnowman> snowmen = snowmen_to_save(world);
     if (!snowmen.empty()) world.stashed_snowmen = std::move(snowmen);
     clear_snow_play(world);
     world.held.pull_origin.reset();
-    world.forgotten_windows.clear();
+    world.remembered_snow.clear();
 }
 
 void leave_snow(World& world) {
     end_snow_play(world);
-    reset_window_piles(world);
+    fade_window_piles(world);
     clear_icicles(world.icicle_field);
     world.frost_corners.clear();
 }
@@ -47,7 +47,7 @@ void enter_snow(World& world) {
         if (pile && !world.strips[i].has_taskbar) pile->top_up_base();
     }
     if (!world.stashed_snowmen.empty() && world.snowballs.empty()) {
-        restore_snowballs(world, std::exchange(world.stashed_snowmen, {}));
+        restore_snowmen(world, std::exchange(world.stashed_snowmen, {}));
         settle_built_things(world, world.strips);
     }
 }

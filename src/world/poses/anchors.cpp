@@ -81,11 +81,10 @@ std::optional<Vec2> emote_anchor(const Pet& pet, float ground_y, float scale, fl
     const float leaving = clamp_to((pet.emote_duration - pet.emote_age) / 0.16f, 0.0f, 1.0f);
     if (appearing * leaving < 0.55f) return std::nullopt;
 
-    const float logical = scale > 0 ? 1.0f / scale : 1.0f;
-    const float bottom = std::min(static_cast<float>(frame_height) * logical, std::max(ground_y, 30.0f));
+    const float per_px = scale > 0 ? 1.0f / scale : 1.0f;
+    const float bottom = std::min(static_cast<float>(frame_height) * per_px, std::max(ground_y, 30.0f));
     const float margin = pet.emote_kind == EmoteKind::Count ? 20.0f : 16.0f;
     const Vec2 wanted{pet.x + 18.0f * pet.facing, pet.feet_y(ground_y) - companion_profile(pet.species).head_height -
                                                       34.0f + 1.5f * std::sin(3.0f * pet.emote_age)};
-    return clamp_point_in_rect(wanted.x, wanted.y, pet.x, left * logical, right * logical, 0, bottom, margin, 16, 14) *
-           scale;
+    return fit_bubble(wanted.x, wanted.y, pet.x, left * per_px, right * per_px, 0, bottom, margin, 16, 14) * scale;
 }

@@ -21,7 +21,7 @@ constexpr std::array<PetAppearance, four_legged_count> appearances = std::to_arr
         .cream_colours = {{1.0f, 1.0f, 1.0f}, {0.86f, 0.91f, 0.98f}},
         .marking_colour = {0.62f, 0.73f, 0.88f}, .inner_ear_colour = {0.98f, 0.86f, 0.88f},
         .nose_colour = {0.12f, 0.11f, 0.14f}, .marking_strength = 0.45f, .head_ruff = true,
-        .tail_type = TailType::Bushy, .part_style = PartStyle::Paw,
+        .tail_type = TailType::Bushy, .foot_kind = FootKind::Paw,
     },
     {
         .eyes = {true, {0.22f, 0.56f, 0.96f}, 2.38f, 2.62f, {0.16f, 0.15f, 0.22f}, 1.3f,
@@ -35,7 +35,7 @@ constexpr std::array<PetAppearance, four_legged_count> appearances = std::to_arr
         .cream_colours = {{1.0f, 0.99f, 0.98f}, {0.9f, 0.88f, 0.92f}},
         .marking_colour = {0.56f, 0.5f, 0.58f}, .inner_ear_colour = {0.99f, 0.72f, 0.78f},
         .nose_colour = {0.96f, 0.56f, 0.64f}, .marking_strength = 0.78f, .head_ruff = true,
-        .tail_type = TailType::Slender, .part_style = PartStyle::Paw,
+        .tail_type = TailType::Slender, .foot_kind = FootKind::Paw,
     },
     {
         .eyes = {true, {0.4f, 0.23f, 0.1f}, 2.18f, 2.42f, {0.1f, 0.08f, 0.08f}, 1.24f,
@@ -49,7 +49,7 @@ constexpr std::array<PetAppearance, four_legged_count> appearances = std::to_arr
         .cream_colours = {{0.99f, 0.96f, 0.88f}, {0.9f, 0.83f, 0.72f}},
         .marking_colour = {0.99f, 0.94f, 0.82f}, .inner_ear_colour = {0.98f, 0.84f, 0.74f},
         .nose_colour = {0.09f, 0.08f, 0.09f}, .marking_strength = 0.58f, .head_ruff = true,
-        .tail_type = TailType::Curled, .part_style = PartStyle::Paw,
+        .tail_type = TailType::Curled, .foot_kind = FootKind::Paw,
     },
     {
         .eyes = {true, {0.4f, 0.24f, 0.14f}, 2.32f, 2.56f, {0.16f, 0.12f, 0.1f}, 1.3f,
@@ -63,7 +63,7 @@ constexpr std::array<PetAppearance, four_legged_count> appearances = std::to_arr
         .cream_colours = {{0.99f, 0.98f, 0.95f}, {0.9f, 0.87f, 0.83f}},
         .marking_colour = {0.66f, 0.54f, 0.44f}, .inner_ear_colour = {0.99f, 0.72f, 0.78f},
         .nose_colour = {0.92f, 0.52f, 0.6f}, .marking_strength = 0.0f, .head_ruff = true,
-        .tail_type = TailType::Puff, .part_style = PartStyle::BunnyFoot,
+        .tail_type = TailType::Puff, .foot_kind = FootKind::BunnyFoot,
     },
     {
         .eyes = {true, {0.24f, 0.18f, 0.14f}, 2.1f, 2.32f, {0.12f, 0.11f, 0.13f}, 1.18f,
@@ -77,7 +77,7 @@ constexpr std::array<PetAppearance, four_legged_count> appearances = std::to_arr
         .cream_colours = {{1.0f, 0.99f, 0.97f}, {0.88f, 0.89f, 0.91f}},
         .marking_colour = {0.72f, 0.75f, 0.8f}, .inner_ear_colour = {0.78f, 0.72f, 0.7f},
         .nose_colour = {0.1f, 0.1f, 0.12f}, .marking_strength = 0.0f, .head_ruff = true,
-        .tail_type = TailType::Stub, .part_style = PartStyle::BearPaw,
+        .tail_type = TailType::Stub, .foot_kind = FootKind::BearPaw,
     },
     {
         .eyes = {true, {0.5f, 0.29f, 0.12f}, 2.26f, 2.5f, {0.14f, 0.1f, 0.08f}, 1.28f,
@@ -91,7 +91,7 @@ constexpr std::array<PetAppearance, four_legged_count> appearances = std::to_arr
         .cream_colours = {{0.99f, 0.95f, 0.87f}, {0.87f, 0.79f, 0.67f}},
         .marking_colour = {0.34f, 0.22f, 0.15f}, .inner_ear_colour = {0.97f, 0.83f, 0.76f},
         .nose_colour = {0.13f, 0.09f, 0.09f}, .marking_strength = 0.25f, .head_ruff = true,
-        .tail_type = TailType::Puff, .part_style = PartStyle::Hoof,
+        .tail_type = TailType::Puff, .foot_kind = FootKind::Hoof,
     },
     {
         .eyes = {true, {0.27f, 0.18f, 0.12f}, 2.16f, 2.4f, {0.1f, 0.08f, 0.08f}, 1.22f,
@@ -105,7 +105,7 @@ constexpr std::array<PetAppearance, four_legged_count> appearances = std::to_arr
         .cream_colours = {{1.0f, 0.96f, 0.87f}, {0.89f, 0.8f, 0.67f}},
         .marking_colour = {0.45f, 0.32f, 0.22f}, .inner_ear_colour = {0.97f, 0.72f, 0.74f},
         .nose_colour = {0.11f, 0.09f, 0.09f}, .marking_strength = 0.65f, .head_ruff = true,
-        .tail_type = TailType::Stub, .part_style = PartStyle::Paw,
+        .tail_type = TailType::Stub, .foot_kind = FootKind::Paw,
     },
     {
         .eyes = {true, {0.96f, 0.72f, 0.22f}, 2.28f, 2.52f, {0.12f, 0.16f, 0.16f}, 1.24f,
@@ -119,7 +119,7 @@ constexpr std::array<PetAppearance, four_legged_count> appearances = std::to_arr
         .cream_colours = {{0.94f, 0.9f, 0.99f}, {0.72f, 0.65f, 0.88f}},
         .marking_colour = {0.68f, 0.58f, 0.86f}, .inner_ear_colour = {0.78f, 0.7f, 0.92f},
         .nose_colour = {0.16f, 0.38f, 0.35f}, .marking_strength = 0.0f, .head_ruff = false,
-        .tail_type = TailType::Dragon, .part_style = PartStyle::DragonClaw,
+        .tail_type = TailType::Dragon, .foot_kind = FootKind::DragonClaw,
     },
 });
 // clang-format on

@@ -3,13 +3,13 @@
 #include "base/types.h"
 #include "draw/face_parts.h"
 #include "draw/shaded.h"
-#include "world/cute_pets/pet.h"
+#include "world/companions/pet.h"
 
 #include <cstdint>
 
 enum class EarKind : uint8_t { Pointed, Round, Long, Leaf, Fin };
 enum class TailType : uint8_t { Bushy, Slender, Curled, Puff, Stub, Dragon };
-enum class PartStyle : uint8_t { Paw, DragonClaw, Hoof, BunnyFoot, BearPaw };
+enum class FootKind : uint8_t { Paw, DragonClaw, Hoof, BunnyFoot, BearPaw };
 
 struct EarShape {
     EarKind kind{};
@@ -42,7 +42,7 @@ struct PetAppearance {
     float marking_strength = 0;  // of the legs
     bool head_ruff = true;
     TailType tail_type{};
-    PartStyle part_style{};
+    FootKind foot_kind{};
 
     static const PetAppearance& of_species(Species species);
 };

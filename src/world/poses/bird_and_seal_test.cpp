@@ -136,14 +136,14 @@ TEST(BirdsAndSeal, BendWithTheirMoment) {
             return outline_of(species, pet);
         };
         const Outline walking = outline_with([](Pet&) {});
-        const Outline running = outline_with([](Pet& pet) { pet.overlay_b.kind = PoseOverlayKind::Run; });
+        const Outline running = outline_with([](Pet& pet) { pet.beat_overlay.kind = PoseOverlayKind::Run; });
         EXPECT_GT(largest_step(walking, running), 3);
 
         const Outline held = outline_with([](Pet& pet) { pet.carried = true; });
         const Outline held_running = outline_with([](Pet& pet) {
             pet.carried = true;
             pet.squash = 1;
-            pet.overlay_b.kind = PoseOverlayKind::Run;
+            pet.beat_overlay.kind = PoseOverlayKind::Run;
         });
         EXPECT_EQ(largest_step(held, held_running), 0);
 

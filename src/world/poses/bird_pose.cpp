@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <cmath>
 
-// The two birds. Poses are solved in logical px from the feet, y down, for one that faces right.
+// The two birds. Poses are solved in unit px from the feet, y down, for one that faces right.
 
 namespace {
 
@@ -352,14 +352,14 @@ void take_action(BirdPose& pose, const BirdBuild& b) {
     }
 }
 
-// `action_paw_point` thinks of the screen, the pose of one that faces right.
+// `bird_foot` thinks of the screen, the pose of one that faces right.
 void place_feet(BirdPose& pose, const BirdBuild& b) {
     const float f = b.pet.facing;
     const auto foot = [&](float phase) {
         const Vec2 place =
-            action_paw_point(phase, b.penguin, b.action, b.pet, {}, {f * pose.body.x, pose.body.y},
-                             {std::cos(pose.body_angle), f * std::sin(pose.body_angle)}, pose.body_ry, pose.body_rx, 0,
-                             b.pick(5.4f, 5.0f), b.pick(4.2f, 4.6f), is_hop(b.action) ? bob(b) : 0.0f, 1);
+            bird_foot(phase, b.penguin, b.action, b.pet, {}, {f * pose.body.x, pose.body.y},
+                      {std::cos(pose.body_angle), f * std::sin(pose.body_angle)}, pose.body_ry, pose.body_rx, 0,
+                      b.pick(5.4f, 5.0f), b.pick(4.2f, 4.6f), is_hop(b.action) ? bob(b) : 0.0f, 1);
         return Vec2{f * place.x, place.y};
     };
     pose.far_foot = foot(pi);

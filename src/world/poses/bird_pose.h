@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/types.h"
-#include "world/cute_pets/pet.h"
+#include "world/companions/pet.h"
 
 // Penguin and Duckling, in px of the sprite.
 struct BirdPose {
@@ -40,6 +40,5 @@ BirdPose solve_bird_pose(bool penguin, PetAction action, const Pet& pet, const P
 BirdPose blend_bird_pose(bool penguin, const Pet& pet, Vec2 feet, float scale);
 
 // A foot of a bird; `phase` is pi for the far one, 0 for the near one.
-Vec2 action_paw_point(float phase, bool penguin, PetAction action, const Pet& pet, Vec2 feet, Vec2 frame_point,
-                      Vec2 direction, float lean, float drop, float lift, float swing_x, float swing_y,
-                      float lift_factor, float scale);
+Vec2 bird_foot(float phase, bool penguin, PetAction action, const Pet& pet, Vec2 feet, Vec2 frame_point, Vec2 direction,
+               float lean, float drop, float lift, float swing_x, float swing_y, float lift_factor, float scale);

@@ -2,7 +2,7 @@
 
 #include "base/num.h"
 #include "base/vectors.h"
-#include "world/cute_pets/fox.h"
+#include "world/companions/fox.h"
 
 #include <algorithm>
 #include <cmath>
@@ -137,7 +137,7 @@ FoxHeadFrame fox_head_of(const FoxPose& pose) {
             .neck_x = pose.neck.x,
             .neck_y = pose.neck.y,
             .facing = pose.head_facing,
-            .look = pose.body_facing,
+            .body_facing = pose.body_facing,
             .tilt = pose.head_tilt,
             .turn = pose.head_turn};
 }

@@ -8,9 +8,9 @@ struct Fox;
 struct FoxHeadFrame;
 enum class FoxState : uint8_t;
 
-enum class FoxPoseKind : uint8_t { Plain = 0, Dangle = 11, Climb = 13, PullUp = 14, SlideOff = 15 };
+enum class FoxPoseKind : uint8_t { Plain, Dangle, Climb, PullUp, SlideOff };
 
-// The desktop fox in logical px: facing right with its feet at the origin, or placed in the world. The start values are
+// The desktop fox in unit px: facing right with its feet at the origin, or placed in the world. The start values are
 // those of its walk.
 struct FoxPose {
     Vec2 far_hind_paw;

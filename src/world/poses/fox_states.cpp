@@ -1,6 +1,6 @@
 #include "base/num.h"
 #include "base/vectors.h"
-#include "world/cute_pets/fox.h"
+#include "world/companions/fox.h"
 #include "world/poses/fox_pose.h"
 
 #include <algorithm>

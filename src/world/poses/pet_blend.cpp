@@ -46,10 +46,10 @@ Vec2 wag_of(const PetPose& pose) {
 PetPose mixed_pose(const PetPose& a, const PetPose& b, const BlendWeights& w, float t) {
     const float all = smoothstep(t);
     PetPose pose = t < 0.5f ? a : b;
-    for (Vec2 PetPose::*point : {&PetPose::hip, &PetPose::rear_paw_a, &PetPose::rear_paw_b}) {
+    for (Vec2 PetPose::*point : {&PetPose::hip, &PetPose::far_hind_paw, &PetPose::near_hind_paw}) {
         pose.*point = mix(a.*point, b.*point, w.rear);
     }
-    for (Vec2 PetPose::*point : {&PetPose::chest, &PetPose::front_paw_a, &PetPose::front_paw_b}) {
+    for (Vec2 PetPose::*point : {&PetPose::chest, &PetPose::far_front_paw, &PetPose::near_front_paw}) {
         pose.*point = mix(a.*point, b.*point, w.front);
     }
     pose.head = mix(a.head, b.head, w.head);

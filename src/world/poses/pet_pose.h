@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/types.h"
-#include "world/cute_pets/pet.h"
+#include "world/companions/pet.h"
 
 #include <cstdint>
 #include <optional>
@@ -27,15 +27,15 @@ enum class PetPoseKind : uint8_t {
     Tumble,
 };
 
-// A four-legged companion, in px of its sprite. Paws `_a` are the far ones, painted first, `_b` the near ones.
+// A four-legged companion, in px of its sprite. The far paws are painted first.
 struct PetPose {
     std::optional<Vec2> scratch_paw;  // hind paw at the ear
     Vec2 hip;                         // rear body
-    Vec2 rear_paw_a;
-    Vec2 rear_paw_b;
+    Vec2 far_hind_paw;
+    Vec2 near_hind_paw;
     Vec2 chest;                       // front body
-    Vec2 front_paw_a;
-    Vec2 front_paw_b;
+    Vec2 far_front_paw;
+    Vec2 near_front_paw;
     Vec2 head;                        // centre
     float facing = 1;                 // side of the head; body and legs follow `Pet::facing`
     float head_angle = 0;             // tilt of the body; above 0.08 it follows the line from hip to chest
@@ -60,7 +60,7 @@ struct PetPose {
     float shake = 0;
     float body_scale = 1;
     bool tongue_out = false;
-    bool style_b = false;             // wide eyes
+    bool wide_eyes = false;
     PetPoseKind kind = PetPoseKind::Standing;
 };
 
@@ -73,8 +73,8 @@ float music_level(const Pet& pet);
 
 PetPose solve_pet_pose(const PetAppearance& look, PetAction action, const Pet& pet, const PoseOverlay& overlay,
                        Vec2 feet, float scale);
-PetPose init_pet_pose(const PetAppearance& look, Species species, float facing, float anim_clock, PetPoseKind kind,
-                      Vec2 feet, float scale);
+PetPose special_pose(const PetAppearance& look, Species species, float facing, float anim_clock, PetPoseKind kind,
+                     Vec2 feet, float scale);
 
 // `t` of the way from one to the other.
 PetPose mix_poses(const PetPose& from, const PetPose& to, float t);

@@ -25,10 +25,10 @@ PetPose standing(const PoseBuild& b) {
     PetPose pose;
     pose.hip = {-half, -b.hip_height + 0.15f * breath};
     pose.chest = {half, -b.chest_height + 0.5f * breath};
-    pose.rear_paw_a = {-half + 1.5f, 0};
-    pose.rear_paw_b = {-half - 0.5f, 0};
-    pose.front_paw_a = {half + 1.0f, 0};
-    pose.front_paw_b = {half - 0.8f, 0};
+    pose.far_hind_paw = {-half + 1.5f, 0};
+    pose.near_hind_paw = {-half - 0.5f, 0};
+    pose.far_front_paw = {half + 1.0f, 0};
+    pose.near_front_paw = {half - 0.8f, 0};
     pose.head = pose.chest + Vec2{b.look.head_forward, -b.look.head_rise};
     return pose;
 }
@@ -58,10 +58,12 @@ PetPose seated(const PoseBuild& b) {
         b.by_species(0.55f * hip_radius, {{Bunny, 0.58f * hip_radius}, {Reindeer, 2.8f}, {Hedgehog, 2.2f}});
     const float near_rear =
         b.by_species(0.8f * hip_radius, {{Bunny, 0.84f * hip_radius}, {Reindeer, 4.2f}, {Hedgehog, 3.4f}});
-    pose.rear_paw_a = {pose.hip.x + far_rear, paw_y};
-    pose.rear_paw_b = {pose.hip.x + near_rear, paw_y};
-    pose.front_paw_a = {pose.chest.x + b.by_species(2.8f, {{Bunny, 0.6f}, {Reindeer, -2.0f}, {Hedgehog, 0.6f}}), paw_y};
-    pose.front_paw_b = {pose.chest.x + b.by_species(1.0f, {{Bunny, 1.5f}, {Reindeer, -2.6f}, {Hedgehog, 1.4f}}), paw_y};
+    pose.far_hind_paw = {pose.hip.x + far_rear, paw_y};
+    pose.near_hind_paw = {pose.hip.x + near_rear, paw_y};
+    pose.far_front_paw = {pose.chest.x + b.by_species(2.8f, {{Bunny, 0.6f}, {Reindeer, -2.0f}, {Hedgehog, 0.6f}}),
+                          paw_y};
+    pose.near_front_paw = {pose.chest.x + b.by_species(1.0f, {{Bunny, 1.5f}, {Reindeer, -2.6f}, {Hedgehog, 1.4f}}),
+                           paw_y};
     pose.head = pose.chest +
                 Vec2{look.head_forward * b.by_species(0.52f, {{Bunny, 0.54f}, {Reindeer, 0.7f}, {Hedgehog, 0.72f}}),
                      -look.head_rise * b.by_species(0.94f, {{Bunny, 0.96f}, {Reindeer, 1.02f}, {Hedgehog, 2.6f}})};
@@ -101,25 +103,26 @@ PetPose grooming(const PoseBuild& b) {
     pose.hip = {b.by_species(-0.26f * length, {{Reindeer, -0.42f * length}, {Hedgehog, 1.4f}}),
                 -look.hip_radius * b.by_species(1.0f, {{Reindeer, 0.9f}, {Hedgehog, 0.86f}})};
     pose.chest = {b.by_species(0.24f * length, {{Reindeer, 0.4f * length}, {Hedgehog, 5.8f}}), -chest_up + breath};
-    pose.rear_paw_a = {pose.hip.x + b.by_species(0.55f * look.hip_radius, {{Reindeer, 2.8f}}), paw_y};
-    pose.rear_paw_b = {pose.hip.x + b.by_species(0.8f * look.hip_radius, {{Reindeer, 4.2f}}), paw_y};
-    pose.front_paw_a = {pose.chest.x + 0.8f, 0};
+    pose.far_hind_paw = {pose.hip.x + b.by_species(0.55f * look.hip_radius, {{Reindeer, 2.8f}}), paw_y};
+    pose.near_hind_paw = {pose.hip.x + b.by_species(0.8f * look.hip_radius, {{Reindeer, 4.2f}}), paw_y};
+    pose.far_front_paw = {pose.chest.x + 0.8f, 0};
 
     if (b.species == Reindeer) {
         pose.head = {0.14f * length, pose.chest.y - 0.4f * look.head_rise + 1.1f * lick};
-        pose.front_paw_a = {pose.chest.x - 2.0f, paw_y};
-        pose.front_paw_b = {pose.chest.x - 2.6f, paw_y};
+        pose.far_front_paw = {pose.chest.x - 2.0f, paw_y};
+        pose.near_front_paw = {pose.chest.x - 2.6f, paw_y};
     } else if (b.species == Hedgehog) {
         pose.head = {11, pose.chest.y - 5.2f + 1.2f * lick};
-        pose.front_paw_b = {1.05f * look.head_forward + 8.6f, pose.chest.y + 0.48f * look.head_ry + 2.1f * lick - 4.4f};
+        pose.near_front_paw = {1.05f * look.head_forward + 8.6f,
+                               pose.chest.y + 0.48f * look.head_ry + 2.1f * lick - 4.4f};
     } else {
         const float head_up = 0.84f * look.head_rise;
         const Vec2 muzzle{pose.chest.x + 0.56f * look.head_forward + 0.58f * look.head_rx + 0.85f * look.muzzle_length,
                           pose.chest.y - head_up + 0.48f * look.head_ry};
         pose.head = {pose.chest.x + 0.56f * look.head_forward, pose.chest.y - head_up + 1.2f * lick};
-        pose.front_paw_b = muzzle + Vec2{0.8f, 2.6f * lick + 1.2f};
+        pose.near_front_paw = muzzle + Vec2{0.8f, 2.6f * lick + 1.2f};
         if (b.species == Bunny) {
-            pose.front_paw_a = muzzle + Vec2{0.2f, 1.2f * lick - 1.2f * std::cos(3.8f * b.clock) + 0.4f};
+            pose.far_front_paw = muzzle + Vec2{0.2f, 1.2f * lick - 1.2f * std::cos(3.8f * b.clock) + 0.4f};
         }
     }
 
@@ -146,12 +149,12 @@ PetPose lying(const PoseBuild& b) {
     pose.chest = {
         length * b.by_species(0.36f, {{Bunny, 0.28f}, {Hedgehog, 0.38f}}),
         -look.chest_radius * b.by_species(0.9f, {{Bunny, 0.92f}, {Reindeer, 0.88f}, {Hedgehog, 0.84f}}) + breath};
-    pose.rear_paw_a = {pose.hip.x + b.by_species(2.6f, {{Bunny, 2.5f}, {Reindeer, 3.0f}, {Hedgehog, 1.5f}}), rear_y};
-    pose.rear_paw_b = {pose.hip.x + b.by_species(4.5f, {{Bunny, 4.0f}, {Reindeer, 4.4f}, {Hedgehog, 2.4f}}), rear_y};
-    pose.front_paw_a = {pose.chest.x + b.by_species(reach + 5.2f, {{Bunny, 4.5f}, {Reindeer, 6.8f}, {Hedgehog, 2.4f}}),
-                        0};
-    pose.front_paw_b = {pose.chest.x + b.by_species(reach + 6.8f, {{Bunny, 5.8f}, {Reindeer, 8.6f}, {Hedgehog, 3.2f}}),
-                        0};
+    pose.far_hind_paw = {pose.hip.x + b.by_species(2.6f, {{Bunny, 2.5f}, {Reindeer, 3.0f}, {Hedgehog, 1.5f}}), rear_y};
+    pose.near_hind_paw = {pose.hip.x + b.by_species(4.5f, {{Bunny, 4.0f}, {Reindeer, 4.4f}, {Hedgehog, 2.4f}}), rear_y};
+    pose.far_front_paw = {
+        pose.chest.x + b.by_species(reach + 5.2f, {{Bunny, 4.5f}, {Reindeer, 6.8f}, {Hedgehog, 2.4f}}), 0};
+    pose.near_front_paw = {
+        pose.chest.x + b.by_species(reach + 6.8f, {{Bunny, 5.8f}, {Reindeer, 8.6f}, {Hedgehog, 3.2f}}), 0};
     pose.head = pose.chest +
                 Vec2{look.head_forward * b.by_species(0.75f, {{Bunny, 0.68f}, {Reindeer, 0.72f}, {Hedgehog, 0.9f}}),
                      -look.head_rise * b.by_species(0.8f, {{Reindeer, 0.88f}, {Hedgehog, 0.55f}})};
@@ -167,8 +170,8 @@ PetPose lying(const PoseBuild& b) {
 PetPose hedgehog_ball(const PoseBuild& b) {
     PetPose pose;
     pose.kind = PetPoseKind::Ball;
-    pose.hip = pose.chest = pose.head = pose.rear_paw_a = pose.rear_paw_b = pose.front_paw_a =
-        pose.front_paw_b = {0, -1.1f * b.look.hip_radius};
+    pose.hip = pose.chest = pose.head = pose.far_hind_paw = pose.near_hind_paw = pose.far_front_paw =
+        pose.near_front_paw = {0, -1.1f * b.look.hip_radius};
     set_tail(pose, 0.4f, 0.3f, 0.15f, 1.5f);
     return pose;
 }
@@ -198,12 +201,12 @@ PetPose asleep(const PoseBuild& b) {
                   -look.chest_radius * b.by_species(0.9f, {{Bunny, 0.94f}, {PolarBear, 0.8f}, {Reindeer, 0.82f}}) -
                       b.by_species(1.3125f, {{PolarBear, 1.25f}, {Reindeer, 0.765f}}) * breath};
     const float paw_y = b.by_species(0, {{PolarBear, -0.5f}, {Reindeer, -0.5f}});
-    pose.rear_paw_a = {pose.hip.x + b.by_species(3.0f, {{Bunny, 2.0f}, {PolarBear, 3.5f}, {Reindeer, 4.4f}}), paw_y};
-    pose.rear_paw_b = {pose.hip.x + b.by_species(4.2f, {{Bunny, 3.0f}, {PolarBear, 5.0f}, {Reindeer, 5.8f}}), paw_y};
-    pose.front_paw_a = {pose.chest.x + b.by_species(3.5f, {{Bunny, 1.4f}, {PolarBear, 9.5f}, {Reindeer, -3.4f}}),
-                        paw_y};
-    pose.front_paw_b = {pose.chest.x + b.by_species(4.2f, {{Bunny, 2.0f}, {PolarBear, 5.5f}, {Reindeer, -4.2f}}),
-                        b.by_species(0, {{PolarBear, -0.8f}, {Reindeer, -0.5f}})};
+    pose.far_hind_paw = {pose.hip.x + b.by_species(3.0f, {{Bunny, 2.0f}, {PolarBear, 3.5f}, {Reindeer, 4.4f}}), paw_y};
+    pose.near_hind_paw = {pose.hip.x + b.by_species(4.2f, {{Bunny, 3.0f}, {PolarBear, 5.0f}, {Reindeer, 5.8f}}), paw_y};
+    pose.far_front_paw = {pose.chest.x + b.by_species(3.5f, {{Bunny, 1.4f}, {PolarBear, 9.5f}, {Reindeer, -3.4f}}),
+                          paw_y};
+    pose.near_front_paw = {pose.chest.x + b.by_species(4.2f, {{Bunny, 2.0f}, {PolarBear, 5.5f}, {Reindeer, -4.2f}}),
+                           b.by_species(0, {{PolarBear, -0.8f}, {Reindeer, -0.5f}})};
     pose.head = {b.by_species(pose.chest.x + 0.3f * look.head_rx, {{Bunny, pose.chest.x + 0.42f * look.head_forward},
                                                                    {PolarBear, pose.chest.x + 6.8f},
                                                                    {Reindeer, 0.1f * length}}),
@@ -230,10 +233,10 @@ PetPose sprawled(const PoseBuild& b) {
     PetPose pose;
     pose.hip = {-0.5f * length, -0.84f * b.look.hip_radius};
     pose.chest = {0.5f * length, -0.84f * b.look.chest_radius};
-    pose.rear_paw_a = {-0.84f * length, 0};
-    pose.rear_paw_b = {-0.96f * length, 0};
-    pose.front_paw_a = {pose.chest.x + reach, 0};
-    pose.front_paw_b = {pose.chest.x + reach + 1.6f, 0};
+    pose.far_hind_paw = {-0.84f * length, 0};
+    pose.near_hind_paw = {-0.96f * length, 0};
+    pose.far_front_paw = {pose.chest.x + reach, 0};
+    pose.near_front_paw = {pose.chest.x + reach + 1.6f, 0};
     pose.head = {pose.chest.x + 0.76f * b.look.head_forward + 0.3f * b.look.head_rx, -0.82f * b.look.head_ry};
     pose.tilt = 0.2f;
     set_tail(pose, -0.15f, 0.1f, 0.06f, 1.5f);
@@ -246,10 +249,10 @@ PetPose bouncing_low(const PoseBuild& b) {
     PetPose pose;
     pose.hip = {-0.45f * b.look.body_length, -0.84f * b.hip_height + bounce};
     pose.chest = {0.42f * b.look.body_length, -0.86f * b.chest_height + bounce};
-    pose.rear_paw_a = {pose.hip.x - 1.5f, 0};
-    pose.rear_paw_b = {pose.hip.x + 0.5f, 0};
-    pose.front_paw_a = {pose.chest.x + 2.5f, 0};
-    pose.front_paw_b = {pose.chest.x + 1.0f, 0};
+    pose.far_hind_paw = {pose.hip.x - 1.5f, 0};
+    pose.near_hind_paw = {pose.hip.x + 0.5f, 0};
+    pose.far_front_paw = {pose.chest.x + 2.5f, 0};
+    pose.near_front_paw = {pose.chest.x + 1.0f, 0};
     pose.head = pose.chest + Vec2{b.look.head_forward, -0.95f * b.look.head_rise};
     pose.tilt = -0.12f;
     set_tail(pose, 0.12f, 0.3f, 0.35f, 3);
@@ -262,8 +265,8 @@ PetPose skidding(const PoseBuild& b) {
     pose.kind = PetPoseKind::Squashed;
     pose.hip.y = std::min(pose.hip.y, -0.92f * b.look.hip_radius);
     pose.chest.y = std::min(pose.chest.y, -0.9f * b.look.chest_radius);
-    pose.rear_paw_a = pose.rear_paw_b = {pose.hip.x, 0};
-    pose.front_paw_a = pose.front_paw_b = {pose.chest.x, 0};
+    pose.far_hind_paw = pose.near_hind_paw = {pose.hip.x, 0};
+    pose.far_front_paw = pose.near_front_paw = {pose.chest.x, 0};
     return pose;
 }
 
@@ -285,10 +288,10 @@ Vec2 walk_cycle_foot(float stride, float height, float phase) {
 void place_trotting_feet(PetPose& pose, float stride, float height, float phase) {
     const Vec2 leading = walk_cycle_foot(stride, height, phase + pi);
     const Vec2 trailing = walk_cycle_foot(stride, height, phase);
-    pose.rear_paw_a = Vec2{pose.hip.x, 0} + leading;
-    pose.front_paw_b = Vec2{pose.chest.x, 0} + leading;
-    pose.front_paw_a = Vec2{pose.chest.x, 0} + trailing;
-    pose.rear_paw_b = Vec2{pose.hip.x, 0} + trailing;
+    pose.far_hind_paw = Vec2{pose.hip.x, 0} + leading;
+    pose.near_front_paw = Vec2{pose.chest.x, 0} + leading;
+    pose.far_front_paw = Vec2{pose.chest.x, 0} + trailing;
+    pose.near_hind_paw = Vec2{pose.hip.x, 0} + trailing;
 }
 
 PetPose walking(const PoseBuild& b) {
@@ -350,10 +353,10 @@ PetPose leaping(const PoseBuild& b, const Leap& leap) {
         const Vec2 kick = pose.hip + Vec2{offset - 10.0f, offset - 2.5f};
         return leap.kicks ? mix(place, kick, smoothstep(air)) : place;
     };
-    pose.front_paw_a = front_paw(-1.5f);
-    pose.front_paw_b = front_paw(1.0f);
-    pose.rear_paw_a = rear_paw(-1.0f);
-    pose.rear_paw_b = rear_paw(1.5f);
+    pose.far_front_paw = front_paw(-1.5f);
+    pose.near_front_paw = front_paw(1.0f);
+    pose.far_hind_paw = rear_paw(-1.0f);
+    pose.near_hind_paw = rear_paw(1.5f);
     pose.tilt = -0.8f * pitch;
     set_tail(pose, 0.7f + 0.4f * air, 0.3f, 0.3f, 2.6f);
     pose.ear_back = 0.15f + 0.35f * air;
@@ -372,10 +375,10 @@ PetPose hedgehog_leaping(const PoseBuild& b, float leap_height) {
     pose.chest = {half, -b.chest_height * (1.0f - 0.14f * crouch) - height - 0.3f * look.body_length * pitch};
     pose.head = pose.chest + Vec2{look.head_forward, -look.head_rise - 1.5f * pitch};
     const auto paw = [air](Vec2 joint, float radius, float dx) { return Vec2{joint.x + dx, air * (joint.y + radius)}; };
-    pose.front_paw_a = paw(pose.chest, 1.06f * look.chest_radius, -0.08f);
-    pose.front_paw_b = paw(pose.chest, 1.06f * look.chest_radius, 0.88f);
-    pose.rear_paw_a = paw(pose.hip, 1.04f * look.hip_radius, -0.78f);
-    pose.rear_paw_b = paw(pose.hip, 1.04f * look.hip_radius, 0.18f);
+    pose.far_front_paw = paw(pose.chest, 1.06f * look.chest_radius, -0.08f);
+    pose.near_front_paw = paw(pose.chest, 1.06f * look.chest_radius, 0.88f);
+    pose.far_hind_paw = paw(pose.hip, 1.04f * look.hip_radius, -0.78f);
+    pose.near_hind_paw = paw(pose.hip, 1.04f * look.hip_radius, 0.18f);
     pose.tilt = -0.6f * pitch;
     pose.ear_back = 0.1f + 0.14f * air;
     return pose;
@@ -388,16 +391,16 @@ PetPose pawing_at_snow(const PoseBuild& b) {
     pose.kind = PetPoseKind::RumpUp;
     pose.hip = {-length * (small ? 0.44f : 0.5f), -b.hip_height * (small ? 1.04f : 1.12f)};
     pose.chest = {length * (small ? 0.4f : 0.45f), -b.chest_height * (small ? 0.78f : 0.62f)};
-    pose.rear_paw_a = {pose.hip.x - (small ? 0.6f : 1.0f), 0};
-    pose.rear_paw_b = {pose.hip.x + (small ? 0.8f : 1.5f), 0};
+    pose.far_hind_paw = {pose.hip.x - (small ? 0.6f : 1.0f), 0};
+    pose.near_hind_paw = {pose.hip.x + (small ? 0.8f : 1.5f), 0};
     const auto paw = [&](float phase) {
         const float angle = 1.6f * b.clock + phase;
         const float up = std::max(std::sin(angle), 0.0f);
         return small ? Vec2{pose.chest.x + 1.8f + 2.2f * std::cos(angle), -2.4f * up}
                      : Vec2{pose.chest.x + 3.0f + 4.0f * std::cos(angle), -5.0f * up};
     };
-    pose.front_paw_a = paw(0);
-    pose.front_paw_b = paw(pi);
+    pose.far_front_paw = paw(0);
+    pose.near_front_paw = paw(pi);
     pose.head = pose.chest + (small ? Vec2{1.05f * b.look.head_forward, 0.6f} : Vec2{1.1f * b.look.head_forward, 1.5f});
     pose.tilt = small ? 0.34f : 0.5f;
     if (!small) {
@@ -413,10 +416,10 @@ PetPose stalking(const PoseBuild& b) {
     PetPose pose;
     pose.hip = {-0.5f * b.look.body_length + 0.8f * wiggle, -0.82f * b.hip_height - 1.2f * std::fabs(wiggle)};
     pose.chest = {0.42f * b.look.body_length, std::min(-0.54f * b.chest_height, -1.18f * b.look.chest_radius)};
-    pose.rear_paw_a = {pose.hip.x + 2.5f, 0};
-    pose.rear_paw_b = {pose.hip.x + 4.0f, 0};
-    pose.front_paw_a = {pose.chest.x + reach, 0};
-    pose.front_paw_b = {pose.chest.x + reach - 1.2f, 0};
+    pose.far_hind_paw = {pose.hip.x + 2.5f, 0};
+    pose.near_hind_paw = {pose.hip.x + 4.0f, 0};
+    pose.far_front_paw = {pose.chest.x + reach, 0};
+    pose.near_front_paw = {pose.chest.x + reach - 1.2f, 0};
     pose.head = pose.chest + Vec2{1.05f * b.look.head_forward, -0.45f * b.look.head_rise};
     pose.tilt = 0.1f;
     set_tail(pose, 0.05f, 0.3f, 0.25f, 4);
@@ -433,7 +436,7 @@ PetPose digging(const PoseBuild& b) {
     pose.hip = hedgehog ? Vec2{-2.0f, -10.6f}
                         : Vec2{-clamp_to(0.16f * length, 2.2f, 3.8f), -clamp_to(0.88f * b.hip_height, 11.4f, 15.8f)};
     pose.chest = {hedgehog ? 2.8f : clamp_to(0.22f * length, 2.4f, 4.6f), -2.8f};
-    pose.front_paw_a = pose.front_paw_b = {pose.chest.x, -1.5f};
+    pose.far_front_paw = pose.near_front_paw = {pose.chest.x, -1.5f};
     pose.head = {pose.chest.x + 4.0f, -1};
 
     const float kick_up = fox ? 11.4f : hedgehog ? 6.2f : clamp_to(0.62f * b.hip_height, 8.8f, 11.8f);
@@ -442,8 +445,8 @@ PetPose digging(const PoseBuild& b) {
         const float kick = std::sin(14.0f * b.clock + phase);
         return pose.hip + Vec2{dx - swing * kick, -kick_up - 2.4f * kick};
     };
-    pose.rear_paw_a = paw(0, fox ? 0.4f : -6.0f);
-    pose.rear_paw_b = paw(pi, fox ? 3.6f : -1.8f);
+    pose.far_hind_paw = paw(0, fox ? 0.4f : -6.0f);
+    pose.near_hind_paw = paw(pi, fox ? 3.6f : -1.8f);
     pose.tilt = 0.6f;
     set_tail(pose, fox ? 0.88f : 1.66f, 0.16f, 0.48f, 9);
     return pose;
@@ -469,11 +472,11 @@ PetPose rolling(const PoseBuild& b) {
                     -thickness * body - up * (near ? 0.96f : 1.0f) -
                         clamp_to(0.16f * leg, 1.2f, 2.3f) * std::sin(b.clock + phase)};
     };
-    pose.rear_paw_a = paw(pose.hip.x - 0.9f, look.hip_radius, look.hip_height, 0.66f, 0.7f, false);
-    pose.rear_paw_b = paw(pose.hip.x + 1.5f, look.hip_radius, look.hip_height, 0.66f, 0.7f + pi, true);
-    pose.front_paw_a =
+    pose.far_hind_paw = paw(pose.hip.x - 0.9f, look.hip_radius, look.hip_height, 0.66f, 0.7f, false);
+    pose.near_hind_paw = paw(pose.hip.x + 1.5f, look.hip_radius, look.hip_height, 0.66f, 0.7f + pi, true);
+    pose.far_front_paw =
         paw(pose.chest.x + (hedgehog ? 0.8f : -1.4f), look.chest_radius, look.chest_height, 0.64f, 2.25f, false);
-    pose.front_paw_b =
+    pose.near_front_paw =
         paw(pose.chest.x - (hedgehog ? 0.8f : 3.0f), look.chest_radius, look.chest_height, 0.64f, 2.25f + pi, true);
     const float head_size = std::max(look.head_rx, look.head_ry) * (b.species == Reindeer ? 1.16f : 1.12f);
     pose.head = {pose.chest.x + 0.9f * look.head_forward + 0.56f * look.head_rx,
@@ -494,18 +497,18 @@ PetPose stretching_front(const PoseBuild& b) {
     if (b.species == Hedgehog) {
         pose.hip = {-8, -1.16f * b.hip_height};
         pose.chest = {8, -0.86f * b.look.chest_radius};
-        pose.rear_paw_a = {-7, 0};
-        pose.rear_paw_b = {-8.5f, 0};
-        pose.front_paw_a = {17.8f, 0};
-        pose.front_paw_b = {15.8f, 0};
+        pose.far_hind_paw = {-7, 0};
+        pose.near_hind_paw = {-8.5f, 0};
+        pose.far_front_paw = {17.8f, 0};
+        pose.near_front_paw = {15.8f, 0};
         pose.head = pose.chest + Vec2{7.4f, -3};
     } else {
         pose.hip = {-0.5f * length, -1.12f * b.hip_height};
         pose.chest = {0.42f * length, -0.5f * b.chest_height};
-        pose.rear_paw_a = {pose.hip.x + 1.0f, 0};
-        pose.rear_paw_b = {pose.hip.x - 0.5f, 0};
-        pose.front_paw_a = {0.97f * length, 0};
-        pose.front_paw_b = {0.87f * length, 0};
+        pose.far_hind_paw = {pose.hip.x + 1.0f, 0};
+        pose.near_hind_paw = {pose.hip.x - 0.5f, 0};
+        pose.far_front_paw = {0.97f * length, 0};
+        pose.near_front_paw = {0.87f * length, 0};
         pose.head = pose.chest + Vec2{1.15f * b.look.head_forward, -0.35f * b.look.head_rise};
     }
     pose.tilt = -0.3f;
@@ -521,18 +524,18 @@ PetPose stretching_hind(const PoseBuild& b) {
     if (b.species == Hedgehog) {
         pose.hip = {-4.2f, -0.94f * b.hip_height};
         pose.chest = {4.6f, -1.18f * b.chest_height};
-        pose.rear_paw_a = {-11, 0};
-        pose.rear_paw_b = {-9.4f, 0};
+        pose.far_hind_paw = {-11, 0};
+        pose.near_hind_paw = {-9.4f, 0};
         pose.head = pose.chest + Vec2{4.6f, -3.6f};
     } else {
         pose.hip = {-0.38f * length, -0.94f * b.hip_height};
         pose.chest = {0.46f * length, -1.04f * b.chest_height};
-        pose.rear_paw_a = {-0.94f * length, 0};
-        pose.rear_paw_b = {-0.82f * length, 0};
+        pose.far_hind_paw = {-0.94f * length, 0};
+        pose.near_hind_paw = {-0.82f * length, 0};
         pose.head = pose.chest + Vec2{0.95f * b.look.head_forward, -1.02f * b.look.head_rise};
     }
-    pose.front_paw_a = {pose.chest.x + 1.2f, 0};
-    pose.front_paw_b = {pose.chest.x + 0.2f, 0};
+    pose.far_front_paw = {pose.chest.x + 1.2f, 0};
+    pose.near_front_paw = {pose.chest.x + 0.2f, 0};
     pose.tilt = -0.16f;
     set_tail(pose, 0.35f, 0.08f, 0.1f, 1.5f);
     pose.ear_back = 0.12f;
@@ -548,8 +551,8 @@ PetPose shaking(const PoseBuild& b) {
     pose.chest.y = -b.chest_height;
     pose.head = {pose.chest.x + b.look.head_forward + chest_dx + b.on_screen(2.8f * strength * head_wave),
                  -b.chest_height - b.look.head_rise};
-    for (Vec2* point : {&pose.hip, &pose.rear_paw_a, &pose.rear_paw_b}) point->x += hip_dx;
-    for (Vec2* point : {&pose.chest, &pose.front_paw_a, &pose.front_paw_b}) point->x += chest_dx;
+    for (Vec2* point : {&pose.hip, &pose.far_hind_paw, &pose.near_hind_paw}) point->x += hip_dx;
+    for (Vec2* point : {&pose.chest, &pose.far_front_paw, &pose.near_front_paw}) point->x += chest_dx;
     pose.tilt = b.on_screen(0.34f * head_wave);
     set_tail(pose, 0.4f, 0.3f, 0.62f, 1);
     pose.ear_back = clamp_to(0.16f * std::sin(b.clock + 1.2f) + 0.08f, -0.12f, 0.42f);
@@ -565,10 +568,10 @@ PetPose wobbling(const PoseBuild& b) {
     PetPose pose;
     pose.hip = {-half + sway + jitter, -0.82f * b.hip_height};
     pose.chest = {half + sway - jitter, -0.82f * b.chest_height};
-    pose.rear_paw_a = {pose.hip.x - spread - 5.5f, 0};
-    pose.rear_paw_b = {pose.hip.x - spread - 3.5f, 0};
-    pose.front_paw_a = {pose.chest.x + spread + 7.5f, 0};
-    pose.front_paw_b = {pose.chest.x + spread + 5.5f, 0};
+    pose.far_hind_paw = {pose.hip.x - spread - 5.5f, 0};
+    pose.near_hind_paw = {pose.hip.x - spread - 3.5f, 0};
+    pose.far_front_paw = {pose.chest.x + spread + 7.5f, 0};
+    pose.near_front_paw = {pose.chest.x + spread + 5.5f, 0};
     pose.head = {half + b.look.head_forward + sway, pose.chest.y - 0.9f * b.look.head_rise};
     pose.tilt = 0.15f;
     set_tail(pose, 0.4f, 0.3f, 0.3f, 3);

@@ -6,7 +6,7 @@
 #include <initializer_list>
 #include <utility>
 
-// What the poses of a four-legged companion are made from. They are solved in logical px from the feet, y down, for one
+// What the poses of a four-legged companion are made from. They are solved in unit px from the feet, y down, for one
 // that faces right.
 struct PoseBuild {
     const PetAppearance& look;
@@ -32,5 +32,5 @@ struct PoseBuild {
 // The pose of an action by itself; `Dangle`, `Climb`, `Perch` and `Tumble` are none of them.
 PetPose action_pose(const PoseBuild& build, PetAction action);
 
-// From logical px of one that faces right to px of the sprite.
+// From unit px of one that faces right to px of the sprite.
 void place_pose(PetPose& pose, Vec2 feet, float facing, float scale);

@@ -37,7 +37,7 @@ struct DanglingBuild {
 
 constexpr float quarter = 0.5f * pi;
 
-// From the Snow Fox on, facing right, logical px from the feet.
+// From the Snow Fox on, facing right, unit px from the feet.
 // clang-format off
 constexpr std::array<DanglingBuild, four_legged_count> dangling_builds = std::to_array<DanglingBuild>({
     {{-6.0f, -22.0f}, 2.0f, 2.0f, 1.8f, {{{{-8.5f, -5.0f}, 2.8f, 0, 2.5f, 0, 0}, {{-4.2f, -4.0f}, 2.8f, 0, 2.5f, pi, 0}}},
@@ -84,10 +84,10 @@ PetPose dangling(Species species, float facing, float clock) {
     pose.kind = PetPoseKind::Dangling;
     pose.hip = build.hip + Vec2{build.sway * sway, 0};
     pose.chest = build.chest;
-    pose.rear_paw_a = paw(build.rear[0], build.rear_rate, build.rear_sway * sway);
-    pose.rear_paw_b = paw(build.rear[1], build.rear_rate, build.rear_sway * sway);
-    pose.front_paw_a = paw(build.front[0], build.front_rate, 0);
-    pose.front_paw_b = paw(build.front[1], build.front_rate, 0);
+    pose.far_hind_paw = paw(build.rear[0], build.rear_rate, build.rear_sway * sway);
+    pose.near_hind_paw = paw(build.rear[1], build.rear_rate, build.rear_sway * sway);
+    pose.far_front_paw = paw(build.front[0], build.front_rate, 0);
+    pose.near_front_paw = paw(build.front[1], build.front_rate, 0);
     pose.head = build.head;
     pose.tilt = build.tilt + build.tilt_sway * sway;
     pose.tail_lift = build.tail[0];
@@ -164,14 +164,14 @@ void move_to_music(PetPose& pose, float level, float phase) {
 void squash(PetPose& pose, const PetAppearance& look, float amount) {
     const float hip_low = -1.06f * look.hip_radius;
     const float chest_low = -1.04f * look.chest_radius;
-    for (Vec2* point : {&pose.hip, &pose.rear_paw_a, &pose.rear_paw_b}) point->x -= 2.4f * amount;
-    for (Vec2* point : {&pose.chest, &pose.front_paw_a, &pose.front_paw_b}) point->x += 2.4f * amount;
+    for (Vec2* point : {&pose.hip, &pose.far_hind_paw, &pose.near_hind_paw}) point->x -= 2.4f * amount;
+    for (Vec2* point : {&pose.chest, &pose.far_front_paw, &pose.near_front_paw}) point->x += 2.4f * amount;
     pose.hip.y = std::min(pose.hip.y + 0.56f * amount * (hip_low - pose.hip.y), -0.92f * look.hip_radius);
     pose.chest.y = std::min(pose.chest.y + 0.6f * amount * (chest_low - pose.chest.y), -0.9f * look.chest_radius);
-    pose.rear_paw_a.x -= 3.0f * amount;
-    pose.rear_paw_b.x -= 1.6f * amount;
-    pose.front_paw_a.x += 3.4f * amount;
-    pose.front_paw_b.x += 2.2f * amount;
+    pose.far_hind_paw.x -= 3.0f * amount;
+    pose.near_hind_paw.x -= 1.6f * amount;
+    pose.far_front_paw.x += 3.4f * amount;
+    pose.near_front_paw.x += 2.2f * amount;
     pose.head.x += 1.6f * amount;
     pose.head.y += 0.52f * amount * (pose.chest.y - 0.68f * look.head_ry - pose.head.y);
     pose.tilt += 0.14f * amount * pose.facing;
@@ -232,8 +232,8 @@ void spin(PetPose& pose, const PetAppearance& look, float angle) {
 
 void sink(PetPose& pose, float depth) {
     const float down = 21.0f * clamp_to(depth, 0.0f, 1.2f);
-    for (Vec2* point : {&pose.hip, &pose.chest, &pose.head, &pose.rear_paw_a, &pose.rear_paw_b, &pose.front_paw_a,
-                        &pose.front_paw_b}) {
+    for (Vec2* point : {&pose.hip, &pose.chest, &pose.head, &pose.far_hind_paw, &pose.near_hind_paw,
+                        &pose.far_front_paw, &pose.near_front_paw}) {
         point->y += down;
     }
     if (depth < 0.65f) pose.ear_back = -0.18f;
@@ -246,7 +246,7 @@ void lick_paw(PetPose& pose, const PetAppearance& look, float phase) {
     const Vec2 at_tongue{0.58f * look.head_rx + 0.7f * look.muzzle_length, 0.78f * look.head_ry + 1.4f * wave};
     const Vec2 at_cheek{0.45f * look.head_rx + 2.2f * wave, -0.1f * look.head_ry + 4.0f * wave};
     pose.head.y += 1.6f * wave + (1.0f - washing) * (2.2f - 0.4f * wave);
-    pose.front_paw_b = pose.head + mix(at_tongue, at_cheek, washing);
+    pose.near_front_paw = pose.head + mix(at_tongue, at_cheek, washing);
     pose.tilt += (1.0f - washing) * ((0.36f + 0.12f * wave) * pose.facing - pose.tilt);
     pose.head_tilt = -0.34f * washing * std::max(wave, 0.0f) * pose.facing;
     pose.tongue_out = washing < 0.5f;
@@ -270,10 +270,10 @@ void puff(PetPose& pose, float breath) {
 
 void sneak(PetPose& pose, float clock) {
     const auto lift = [clock](float phase) { return -6.5f * std::pow(std::max(std::sin(clock + phase), 0.0f), 0.55f); };
-    pose.rear_paw_a = {pose.hip.x + 0.4f, lift(pi)};
-    pose.rear_paw_b = {pose.hip.x - 1.6f, lift(0)};
-    pose.front_paw_a = {pose.chest.x - 0.1f, lift(0)};
-    pose.front_paw_b = {pose.chest.x - 1.9f, lift(pi)};
+    pose.far_hind_paw = {pose.hip.x + 0.4f, lift(pi)};
+    pose.near_hind_paw = {pose.hip.x - 1.6f, lift(0)};
+    pose.far_front_paw = {pose.chest.x - 0.1f, lift(0)};
+    pose.near_front_paw = {pose.chest.x - 1.9f, lift(pi)};
     pose.hip.y += 2.6f;
     pose.chest.y += 3.6f;
     pose.head = pose.head + Vec2{2.4f, 3.2f};
@@ -286,15 +286,15 @@ void sneak(PetPose& pose, float clock) {
 // Waves its limbs on its back; an odd flag lets the hind legs lead.
 void make_snow_angel(PetPose& pose, const PoseBuild& b, const PoseOverlay& overlay) {
     const float wave = clamp_to(overlay.a, -1.0f, 1.0f);
-    pose.front_paw_a = {pose.chest.x + 1.0f + 11.5f * wave, -16.25f - 4.75f * wave};
-    pose.front_paw_b = {pose.chest.x + 1.0f - 11.5f * wave, -16.25f + 4.75f * wave};
+    pose.far_front_paw = {pose.chest.x + 1.0f + 11.5f * wave, -16.25f - 4.75f * wave};
+    pose.near_front_paw = {pose.chest.x + 1.0f - 11.5f * wave, -16.25f + 4.75f * wave};
     if (overlay.flag % 2 == 1) {
         const float own = std::sin(1.3f * overlay.a + 0.5f);
-        pose.rear_paw_a = {pose.hip.x - 1.0f - 9.5f * own, -14.75f - 4.25f * own};
-        pose.rear_paw_b = {pose.hip.x - 1.0f + 9.5f * own, -14.75f + 4.25f * own};
+        pose.far_hind_paw = {pose.hip.x - 1.0f - 9.5f * own, -14.75f - 4.25f * own};
+        pose.near_hind_paw = {pose.hip.x - 1.0f + 9.5f * own, -14.75f + 4.25f * own};
     } else {
-        pose.rear_paw_a = {pose.hip.x - 1.0f + 8.55f * wave, -14.75f + 3.825f * wave};
-        pose.rear_paw_b = {pose.hip.x - 1.0f - 8.55f * wave, -14.75f - 3.825f * wave};
+        pose.far_hind_paw = {pose.hip.x - 1.0f + 8.55f * wave, -14.75f + 3.825f * wave};
+        pose.near_hind_paw = {pose.hip.x - 1.0f - 8.55f * wave, -14.75f - 3.825f * wave};
     }
     if (overlay.flag == 1) {
         pose.hip.x += b.on_screen(2.2f * wave);
@@ -362,8 +362,8 @@ void apply_overlay(PetPose& pose, const PoseBuild& b, const PoseOverlay& overlay
             return;
         case PoseOverlayKind::PawsToFace:
             pose.head.y += 1.1f * overlay.a;
-            pose.front_paw_a = pose.head + Vec2{look.face_offset.x + 0.8f, -look.face_offset.y + 1.5f * overlay.a};
-            pose.front_paw_b = pose.front_paw_a - Vec2{0.4f, 0};
+            pose.far_front_paw = pose.head + Vec2{look.face_offset.x + 0.8f, -look.face_offset.y + 1.5f * overlay.a};
+            pose.near_front_paw = pose.far_front_paw - Vec2{0.4f, 0};
             pose.head_tilt = (0.08f * overlay.a - 0.08f) * pose.facing;
             wag_at_least(pose, 0.24f, 3.5f);
             pose.ear_back = 0.14f;
@@ -407,7 +407,7 @@ PetPose solved_pose(const PetAppearance& look, PetAction action, const Pet& pet,
         return pose;
     }
     if (const std::optional<PetPoseKind> kind = own_kind(action, overlay)) {
-        return init_pet_pose(look, pet.species, pet.facing, pet.anim_clock, *kind, feet, scale);
+        return special_pose(look, pet.species, pet.facing, pet.anim_clock, *kind, feet, scale);
     }
 
     const float landing = clamp_to(action == PetAction::Skid ? std::max(pet.squash, 0.65f) : pet.squash, 0.0f, 1.0f);
@@ -443,8 +443,8 @@ PetPose solved_pose(const PetAppearance& look, PetAction action, const Pet& pet,
 void place_pose(PetPose& pose, Vec2 feet, float facing, float scale) {
     const auto placed = [&](Vec2 point) { return feet + Vec2{facing * point.x, point.y} * scale; };
     if (pose.scratch_paw) pose.scratch_paw = placed(*pose.scratch_paw);
-    for (Vec2* point : {&pose.hip, &pose.chest, &pose.head, &pose.rear_paw_a, &pose.rear_paw_b, &pose.front_paw_a,
-                        &pose.front_paw_b}) {
+    for (Vec2* point : {&pose.hip, &pose.chest, &pose.head, &pose.far_hind_paw, &pose.near_hind_paw,
+                        &pose.far_front_paw, &pose.near_front_paw}) {
         *point = placed(*point);
     }
     pose.facing *= facing;
@@ -454,10 +454,10 @@ void place_pose(PetPose& pose, Vec2 feet, float facing, float scale) {
 
 const PoseOverlay& Pet::active_overlay() const {
     const auto is_set = [](const PoseOverlay& overlay) { return overlay.kind != PoseOverlayKind::None; };
-    if (play) return play->style;
-    if (in_scene && is_set(overlay_c)) return overlay_c;
-    if (in_group_play) return overlay_a;
-    return is_set(overlay_d) ? overlay_d : overlay_b;
+    if (play) return play->overlay;
+    if (in_scene && is_set(scene_overlay)) return scene_overlay;
+    if (in_group_play) return play_overlay;
+    return is_set(fidget_overlay) ? fidget_overlay : beat_overlay;
 }
 
 Mood shown_mood(const Pet& pet) {
@@ -485,9 +485,8 @@ PetPose solve_pet_pose(const PetAppearance& look, PetAction action, const Pet& p
     return pose;
 }
 
-Vec2 action_paw_point(float phase, bool penguin, PetAction action, const Pet& pet, Vec2 feet, Vec2 frame_point,
-                      Vec2 direction, float lean, float drop, float lift, float swing_x, float swing_y,
-                      float lift_factor, float scale) {
+Vec2 bird_foot(float phase, bool penguin, PetAction action, const Pet& pet, Vec2 feet, Vec2 frame_point, Vec2 direction,
+               float lean, float drop, float lift, float swing_x, float swing_y, float lift_factor, float scale) {
     const PoseOverlay& overlay = pet.active_overlay();
     const float f = pet.facing;
     const float fs = f * scale;

@@ -30,7 +30,8 @@ PetPose pose_of(const Pet& pet, float scale = 1) {
 }
 
 std::array<Vec2, 7> joints_of(const PetPose& pose) {
-    return {pose.hip, pose.chest, pose.head, pose.rear_paw_a, pose.rear_paw_b, pose.front_paw_a, pose.front_paw_b};
+    return {pose.hip,           pose.chest,         pose.head,          pose.far_hind_paw,
+            pose.near_hind_paw, pose.far_front_paw, pose.near_front_paw};
 }
 
 float largest_step(const PetPose& a, const PetPose& b) {
@@ -161,7 +162,7 @@ TEST(PetPoses, BendWithItsMoment) {
 
     const auto run = [](PetAction action) {
         return [action](Pet& pet) {
-            pet.overlay_b.kind = PoseOverlayKind::Run;
+            pet.beat_overlay.kind = PoseOverlayKind::Run;
             pet.action = action;
         };
     };

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
-// The Harp Seal, solved in logical px from its feet, y down, for one that faces right.
+// The Harp Seal, solved in unit px from its feet, y down, for one that faces right.
 
 namespace {
 

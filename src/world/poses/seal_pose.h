@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/types.h"
-#include "world/cute_pets/pet.h"
+#include "world/companions/pet.h"
 
 // The Harp Seal, in px of its sprite.
 struct SealPose {

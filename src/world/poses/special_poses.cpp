@@ -32,10 +32,10 @@ void zoom(PetPose& pose, const PetAppearance& look, float clock) {
         return Vec2{x - reach * std::cos(clock + phase),
                     -5.5f * build * std::max(std::sin(clock + phase), 0.0f) - flight};
     };
-    pose.rear_paw_a = paw(pose.hip.x, 0.45f);
-    pose.rear_paw_b = paw(pose.hip.x, 0);
-    pose.front_paw_a = paw(pose.chest.x + 1.0f, pi + 0.45f);
-    pose.front_paw_b = paw(pose.chest.x + 1.0f, pi);
+    pose.far_hind_paw = paw(pose.hip.x, 0.45f);
+    pose.near_hind_paw = paw(pose.hip.x, 0);
+    pose.far_front_paw = paw(pose.chest.x + 1.0f, pi + 0.45f);
+    pose.near_front_paw = paw(pose.chest.x + 1.0f, pi);
     pose.tilt = 0.1f + 0.05f * std::sin(clock);
     pose.tail_lift = 0.24f;
     pose.tail_curl = 0.1f;
@@ -53,10 +53,10 @@ void climb(PetPose& pose, const PetAppearance& look, float clock) {
     pose.head = pose.chest + Vec2{0.5f * look.head_forward, -0.88f * look.head_rise};
 
     const auto paw = [&](float y, float phase) { return Vec2{wall, y - 3.4f * std::sin(clock + phase)}; };
-    pose.front_paw_a = paw(pose.chest.y - 3.5f, 0);
-    pose.front_paw_b = paw(pose.chest.y - 1.5f, pi);
-    pose.rear_paw_a = paw(pose.hip.y + 0.6f * look.hip_radius, pi);
-    pose.rear_paw_b = paw(pose.hip.y + 0.7f * look.hip_radius, 0);
+    pose.far_front_paw = paw(pose.chest.y - 3.5f, 0);
+    pose.near_front_paw = paw(pose.chest.y - 1.5f, pi);
+    pose.far_hind_paw = paw(pose.hip.y + 0.6f * look.hip_radius, pi);
+    pose.near_hind_paw = paw(pose.hip.y + 0.7f * look.hip_radius, 0);
     pose.tilt = -0.3f;
     pose.tail_lift = 0.2f;
     pose.tail_curl = 0.5f;
@@ -69,15 +69,15 @@ void perch(PetPose& pose, const PetAppearance& look, Species species, float cloc
     lay_trunk(pose, look, {-0.2f * look.body_length, -0.96f * look.hip_radius}, 0.42f, 0.78f);
     pose.chest.y += breath;
     pose.head = pose.chest + Vec2{0.8f * look.head_forward, -0.8f * look.head_rise + breath};
-    pose.rear_paw_a = {pose.hip.x + 0.62f * look.hip_radius, 0};
-    pose.rear_paw_b = {pose.hip.x + 0.86f * look.hip_radius, 0};
-    pose.front_paw_a = {pose.chest.x + 4.4f, 0};
-    pose.front_paw_b = {pose.chest.x + 2.6f, 0};
+    pose.far_hind_paw = {pose.hip.x + 0.62f * look.hip_radius, 0};
+    pose.near_hind_paw = {pose.hip.x + 0.86f * look.hip_radius, 0};
+    pose.far_front_paw = {pose.chest.x + 4.4f, 0};
+    pose.near_front_paw = {pose.chest.x + 2.6f, 0};
     pose.tilt = 0.16f;
     pose.tail_lift = 0.2f;
     pose.ear_back = -0.1f;
     pose.sit = species == Species::Hedgehog ? 0.25f : 0.5f;
-    pose.style_b = true;
+    pose.wide_eyes = true;
 }
 
 // Backwards through the air, all paws paddling.
@@ -90,10 +90,10 @@ void tumble(PetPose& pose, const PetAppearance& look, float clock) {
         return joint + Vec2{ahead + 3.0f * std::cos(wave + phase), lower + 3.0f * std::sin(wave + phase)};
     };
     const float leg = 0.55f * look.hip_height;
-    pose.rear_paw_a = paw(pose.hip, leg + 2.0f, 0.5f, 0);
-    pose.rear_paw_b = paw(pose.hip, leg, 2.5f, pi);
-    pose.front_paw_a = paw(pose.chest, look.chest_radius + 5.5f, -1.0f, 0.5f * pi);
-    pose.front_paw_b = paw(pose.chest, look.chest_radius + 4.0f, 1.0f, 1.5f * pi);
+    pose.far_hind_paw = paw(pose.hip, leg + 2.0f, 0.5f, 0);
+    pose.near_hind_paw = paw(pose.hip, leg, 2.5f, pi);
+    pose.far_front_paw = paw(pose.chest, look.chest_radius + 5.5f, -1.0f, 0.5f * pi);
+    pose.near_front_paw = paw(pose.chest, look.chest_radius + 4.0f, 1.0f, 1.5f * pi);
     pose.tilt = -0.5f;
     pose.tail_lift = 0.1f;
     pose.tail_curl = 0.5f;
@@ -101,12 +101,12 @@ void tumble(PetPose& pose, const PetAppearance& look, float clock) {
     pose.tail_wag_speed = 1.6f;
     pose.ear_back = 0.3f;
     pose.shake = 1;
-    pose.style_b = true;
+    pose.wide_eyes = true;
 }
 
 }  // namespace
 
-PetPose init_pet_pose(const PetAppearance& look, Species species, float facing, float anim_clock, PetPoseKind kind,
+PetPose special_pose(const PetAppearance& look, Species species, float facing, float anim_clock, PetPoseKind kind,
                       Vec2 feet, float scale) {
     PetPose pose;
     pose.kind = kind;

@@ -16,7 +16,7 @@ using enum YetiFace;
 // He is thrown on his back, rolls over and gets up.
 struct TumbleKey {
     float phase_rate;  // of the scarf
-    RigPose pose;
+    YetiPose pose;
 };
 
 // clang-format off
@@ -29,7 +29,7 @@ constexpr std::array<TumbleKey, 5> tumble{{
                      {3.5f, -14}, {11.7222f, -21.0025f}, {18, -31.5f}}},
          .head_tilt = -0.46f, .body_lean = -0.74f, .lead_foot_tilt = -0.95f, .trail_foot_tilt = -1.1f,
          .scarf_trail = 16, .mouth_open = 0.98f, .expression = Wide,
-         .lead_hand_state = true, .trail_hand_state = true}},
+         .lead_hand_grips = true, .trail_hand_grips = true}},
     // On his back.
     {4, {.joints = {{{7.5f, -9.5f}, {-1, -11}, {-9.5f, -10.5f}, {-14, -11.5f}, {-23.4f, -15.5f},
                      {-7.5f, -12.5f}, {-19.3344f, -18.9959f}, {-19, -5.5f},
@@ -71,11 +71,11 @@ constexpr std::array<Turn, 4> tumble_turns{{{0.45f, 0.2f}, {1.1f, 0.2f}, {1.6f, 
 
 }  // namespace
 
-RigPose laughing_pose(const Yeti& yeti) {
+YetiPose laughing_pose(const Yeti& yeti) {
     const float p = yeti.phase;
     const float shake = std::sin(1.6f * p);
     const float bounce = std::fabs(std::sin(3.2f * p));
-    RigPose pose;
+    YetiPose pose;
     auto& at = pose.joints;
     at[Pelvis] = {-1, -20.8f + 0.64f * bounce};
     at[Belly] = {3.6f + 0.66f * shake, -28.5f + 0.96f * bounce};
@@ -101,11 +101,11 @@ RigPose laughing_pose(const Yeti& yeti) {
 }
 
 // Seen from the front.
-RigPose snow_angel_pose(const Yeti& yeti) {
+YetiPose snow_angel_pose(const Yeti& yeti) {
     const float sweep = std::sin(yeti.phase + 2.2f * yeti.mode_left);
     const Vec2 hand{27.5f - 3 * sweep, -23.5f - 11.5f * sweep};
     const Vec2 foot{15.5f + 3.5f * sweep, -1.8f + 0.8f * sweep};
-    RigPose pose;
+    YetiPose pose;
     auto& at = pose.joints;
     at[Pelvis] = {0, -9.5f};
     at[Belly] = {0, -17.2f};
@@ -132,16 +132,16 @@ RigPose snow_angel_pose(const Yeti& yeti) {
     pose.stance_weight = 1;
     pose.expression = Laughing;
     pose.stance = YetiStance::OnBack;
-    pose.lead_hand_state = pose.trail_hand_state = true;
+    pose.lead_hand_grips = pose.trail_hand_grips = true;
     return pose;
 }
 
-RigPose waving_pose(const Yeti& yeti) {
+YetiPose waving_pose(const Yeti& yeti) {
     const float p = yeti.phase;
     const float raised = smoothstep(p / 3);
     const float wave = std::sin(1.15f * p);
     const float bob = std::fabs(std::cos(2.3f * p));
-    RigPose pose;
+    YetiPose pose;
     auto& at = pose.joints;
     at[Pelvis] = {-1, -21.2f + 0.49f * bob};
     at[Belly] = {1.2f, -29 + 0.7f * bob};
@@ -162,17 +162,17 @@ RigPose waving_pose(const Yeti& yeti) {
     pose.body_scale = 1.04f;
     pose.scarf_trail = 12.5f;
     pose.anim_phase = 1.1f * p;
-    pose.mouth_open = std::max(yeti.arm_raise, 0.28f + 0.14f * raised);
+    pose.mouth_open = std::max(yeti.mouth_open, 0.28f + 0.14f * raised);
     pose.expression = yeti.blink > 0 ? Hurt : wave > 0.45f && raised > 0.65f ? Laughing : Calm;
-    pose.trail_hand_state = true;
+    pose.trail_hand_grips = true;
     return pose;
 }
 
-RigPose resting_pose(const Yeti& yeti) {
+YetiPose resting_pose(const Yeti& yeti) {
     const float breath = std::sin(0.45f * yeti.phase);
     const float hips = -13 + 0.4f * breath;
     const float chest = -13.5f + 0.3f * breath;
-    RigPose pose;
+    YetiPose pose;
     pose.joints = {{{-13, hips},
                     {-2, -13.2f + 0.35f * breath},
                     {7.5f, chest},
@@ -201,15 +201,15 @@ RigPose resting_pose(const Yeti& yeti) {
     return pose;
 }
 
-RigPose tumbling_pose(const Yeti& yeti) {
+YetiPose tumbling_pose(const Yeti& yeti) {
     const float time = clamp_to(yeti.hop_time, 0, 2.4f);
     const auto key = [&](size_t i) {
-        RigPose pose = tumble[i].pose;
+        YetiPose pose = tumble[i].pose;
         pose.anim_phase = tumble[i].phase_rate * time;
         return pose;
     };
     size_t last = 0;
     while (last < tumble_turns.size() && time >= tumble_turns[last].start + tumble_turns[last].length) ++last;
     if (last == tumble_turns.size() || time < tumble_turns[last].start) return key(last);
-    return blend_rig_pose(key(last), key(last + 1), (time - tumble_turns[last].start) / tumble_turns[last].length);
+    return blend_yeti_pose(key(last), key(last + 1), (time - tumble_turns[last].start) / tumble_turns[last].length);
 }

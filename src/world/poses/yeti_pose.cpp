@@ -40,7 +40,7 @@ constexpr Gait walk{5.4f, 4.4f, 6, 7.6f, 5.2f, 0.8f, 0.28f};
 constexpr Gait run{6.8f, 5.6f, 5.8f, 7, 6.8f, 1, 0.34f};
 
 // A short round knee: it takes only a part of the bend that two bones would need.
-void place_knee(RigPose& pose, YetiJoint hip, const Step& step, float forward) {
+void place_knee(YetiPose& pose, YetiJoint hip, const Step& step, float forward) {
     const Vec2 root = pose.joints[hip];
     const Vec2 foot = pose.joints[hip + 2];
     const Vec2 ankle{foot.x, foot.y - 1.5f};
@@ -49,7 +49,7 @@ void place_knee(RigPose& pose, YetiJoint hip, const Step& step, float forward) {
     pose.joints[hip + 1] = {middle + 0.42f * (bent - middle) + forward, (root.y + ankle.y) / 2 + 0.25f * step.lift};
 }
 
-void stride(RigPose& pose, const Gait& gait, float phase) {
+void stride(YetiPose& pose, const Gait& gait, float phase) {
     const Step lead = step_at(phase + pi, gait.height, gait.reach);
     const Step trail = step_at(phase, gait.height, gait.reach);
     const Vec2 pelvis = pose.joints[Pelvis];
@@ -67,23 +67,23 @@ YetiFace blinking(const Yeti& yeti, YetiFace otherwise) {
     return yeti.blink > 0 ? Hurt : otherwise;
 }
 
-RigPose walking_pose(const Yeti& yeti) {
+YetiPose walking_pose(const Yeti& yeti) {
     const float p = yeti.phase;
     const float sway = std::sin(p);
     const float bob = std::cos(2 * p);
     const float swing = std::cos(p);
-    const float crouch = 2.4f * clamp_to(yeti.shake, 0, 1);
+    const float crouch = 2.4f * clamp_to(yeti.sag, 0, 1);
     const Vec2 pelvis{0.72f * sway, -21.5f + 2 * bob + 0.65f * crouch};
     const Vec2 chest{1.52f * sway - 0.4f, -42 + 1.64f * bob + 0.42f * crouch};
 
-    RigPose pose;
+    YetiPose pose;
     auto& at = pose.joints;
     at[Pelvis] = pelvis;
     at[Belly] = {1.04f * sway + 1.2f, -29.2f + 1.8f * bob + 0.55f * crouch};
     at[Chest] = chest;
     at[Neck] = chest + Vec2{0.9f, -0.5f};
     at[Head] = {1.1f + 1.52f * sway + 0.35f * std::sin(2 * p),
-                chest.y - 11 - 0.7f * bob + 0.35f * clamp_to(yeti.arm_swing, 0, 4)};
+                chest.y - 11 - 0.7f * bob + 0.35f * clamp_to(yeti.head_sink, 0, 4)};
     at[LeadShoulder] = chest + Vec2{10.2f, 1.4f};
     at[LeadHand] = {chest.x + 12.4f - 4.2f * swing, pelvis.y - 0.5f - 1.4f * std::fabs(swing)};
     at[TrailShoulder] = chest + Vec2{-10.6f, 2.2f};
@@ -96,12 +96,12 @@ RigPose walking_pose(const Yeti& yeti) {
     pose.body_lean = 0.08f * sway + 0.04f;
     pose.scarf_trail = 16;
     pose.anim_phase = 1.3f * p;
-    pose.mouth_open = yeti.arm_raise;
+    pose.mouth_open = yeti.mouth_open;
     pose.expression = blinking(yeti, Calm);
     return pose;
 }
 
-RigPose running_pose(const Yeti& yeti, YetiFace face) {
+YetiPose running_pose(const Yeti& yeti, YetiFace face) {
     const float p = yeti.phase;
     const float sway = std::sin(p);
     const float bob = std::cos(2 * p);
@@ -110,7 +110,7 @@ RigPose running_pose(const Yeti& yeti, YetiFace face) {
     const float back = smoothstep(0.5f + 0.5f * std::cos(p));
     const float arc = 1 - (2 * back - 1) * (2 * back - 1);
 
-    RigPose pose;
+    YetiPose pose;
     auto& at = pose.joints;
     at[Pelvis] = {-1.5f + 0.56f * sway, -20.6f + 2.4f * bob};
     at[Belly] = {1.8f + 0.96f * sway, -28.6f + 2.208f * bob};
@@ -129,13 +129,13 @@ RigPose running_pose(const Yeti& yeti, YetiFace face) {
     pose.body_scale = 1.02f;
     pose.scarf_trail = 22;
     pose.anim_phase = 1.5f * p;
-    pose.mouth_open = yeti.arm_raise;
+    pose.mouth_open = yeti.mouth_open;
     pose.expression = blinking(yeti, face);
     return pose;
 }
 
 // Sits back on his heels, juggles or warms his hands.
-RigPose squatting_pose(const Yeti& yeti, bool juggles) {
+YetiPose squatting_pose(const Yeti& yeti, bool juggles) {
     const float p = yeti.phase;
     const float breath = std::sin(0.45f * p);
     const float beat = std::sin(0.85f * p);
@@ -143,7 +143,7 @@ RigPose squatting_pose(const Yeti& yeti, bool juggles) {
     const float bounce = juggles ? 1.6f * std::fabs(std::sin(1.7f * p)) : 0.0f;
     const Vec2 chest{juggles ? -0.8f - 1.2f * swing : -0.8f, -35.5f + 0.8f * breath - 0.7f * bounce};
 
-    RigPose pose;
+    YetiPose pose;
     auto& at = pose.joints;
     at[Pelvis] = {-3.5f, -12 + 0.25f * bounce};
     at[Belly] = {1.2f, -20.5f + 0.36f * breath - 0.35f * bounce};
@@ -176,29 +176,29 @@ RigPose squatting_pose(const Yeti& yeti, bool juggles) {
         pose.head_tilt = 0.12f * swing - 0.24f;
         pose.body_lean = 0.07f * swing + 0.04f;
         pose.body_scale = 1.05f + 0.04f * std::fabs(beat);
-        pose.mouth_open = std::max(yeti.arm_raise, 0.34f + 0.22f * std::fabs(beat));
+        pose.mouth_open = std::max(yeti.mouth_open, 0.34f + 0.22f * std::fabs(beat));
         pose.anim_phase = 0.85f * p;
         pose.juggling = true;
         pose.expression = blinking(yeti, std::fabs(beat) > 0.84f ? Laughing : Calm);
     } else {
         pose.head_tilt = pose.body_lean = 0.06f;
         pose.body_scale = 1.05f;
-        pose.mouth_open = std::max(yeti.arm_raise, 0.12f);
+        pose.mouth_open = std::max(yeti.mouth_open, 0.12f);
         pose.anim_phase = 0.4f * p;
-        pose.lead_hand_state = pose.trail_hand_state = true;
+        pose.lead_hand_grips = pose.trail_hand_grips = true;
         pose.expression = blinking(yeti, breath > 0.55f ? Laughing : Calm);
     }
     return pose;
 }
 
-RigPose warming_pose(const Yeti& yeti) {
+YetiPose warming_pose(const Yeti& yeti) {
     if (yeti.warm <= 0.02f) return walking_pose(yeti);
     if (yeti.warm >= 0.98f) return squatting_pose(yeti, false);
-    return blend_rig_pose(walking_pose(yeti), squatting_pose(yeti, false), yeti.warm);
+    return blend_yeti_pose(walking_pose(yeti), squatting_pose(yeti, false), yeti.warm);
 }
 
 // Sneaks along with a snowball in his hands; standing he lifts it to his head.
-RigPose sneaking_pose(const Yeti& yeti) {
+YetiPose sneaking_pose(const Yeti& yeti) {
     const float p = yeti.phase;
     const bool moving = std::fabs(yeti.vx) > 10;
     const float bob = moving ? std::fabs(std::sin(2 * p)) : 0.0f;
@@ -210,7 +210,7 @@ RigPose sneaking_pose(const Yeti& yeti) {
     const float pelvis = bob - 17.6f;
     const float chest = bob - 35.2f;
 
-    RigPose pose;
+    YetiPose pose;
     auto& at = pose.joints;
     at[Pelvis] = {-1.2f, pelvis};
     at[Belly] = {1.2f, bob - 24.2f};
@@ -246,12 +246,12 @@ RigPose sneaking_pose(const Yeti& yeti) {
     pose.hand_reach = lifts ? 1 - lift : 1.0f;
     pose.expression = blinking(yeti, Calm);
     pose.holds_snowball = !moving || yeti.windup_time > 0.05f;
-    pose.eye_state = true;
+    pose.smug = true;
     return pose;
 }
 
 // Hit: he sways, and his arms look for a hold.
-RigPose reeling_pose(const Yeti& yeti) {
+YetiPose reeling_pose(const Yeti& yeti) {
     const float turn = 6.5f * std::max(1.65f - yeti.hit_cooldown, 0.0f);
     const float sway = std::sin(turn);
     const float swing = std::cos(turn);
@@ -261,7 +261,7 @@ RigPose reeling_pose(const Yeti& yeti) {
     const float left = std::max(-sway, 0.0f);
     const Vec2 chest{7.14f * sway, -41.6f + 2.2f * bob};
 
-    RigPose pose;
+    YetiPose pose;
     auto& at = pose.joints;
     at[Pelvis] = {2.72f * sway, -21 + 1.1f * bob};
     at[Belly] = {1 + 4.896f * sway, -28.8f + 1.54f * bob};
@@ -285,13 +285,13 @@ RigPose reeling_pose(const Yeti& yeti) {
     pose.anim_phase = turn;
     pose.mouth_open = 0.95f;
     pose.expression = Dizzy;
-    pose.lead_hand_state = pose.trail_hand_state = true;
+    pose.lead_hand_grips = pose.trail_hand_grips = true;
     return pose;
 }
 
-RigPose winding_up_pose(const Yeti& yeti) {
+YetiPose winding_up_pose(const Yeti& yeti) {
     const float way = smoothstep(yeti.windup_time / 1.15f);
-    RigPose pose;
+    YetiPose pose;
     auto& at = pose.joints;
     at[Pelvis] = {-1.5f - 1.5f * way, -20.8f};
     at[Belly] = {0.5f - 1.5f * way, -28.6f};
@@ -312,13 +312,13 @@ RigPose winding_up_pose(const Yeti& yeti) {
     pose.scarf_trail = 13;
     pose.mouth_open = 0.25f * way;
     pose.holds_snowball = way > 0.15f;
-    pose.lead_hand_state = pose.trail_hand_state = true;
+    pose.lead_hand_grips = pose.trail_hand_grips = true;
     return pose;
 }
 
-RigPose throwing_pose(const Yeti& yeti) {
+YetiPose throwing_pose(const Yeti& yeti) {
     const float way = smoothstep(2.5f * clamp_to(1 - yeti.throw_pause / 0.42f, 0, 1));
-    RigPose pose;
+    YetiPose pose;
     auto& at = pose.joints;
     at[Pelvis] = {2 + 4.5f * way, -20.2f};
     at[Belly] = {4.5f + 5 * way, -28};
@@ -339,18 +339,18 @@ RigPose throwing_pose(const Yeti& yeti) {
     pose.trail_foot_tilt = 0.42f;
     pose.scarf_trail = 20;
     pose.mouth_open = 0.55f;
-    pose.lead_hand_state = true;
+    pose.lead_hand_grips = true;
     return pose;
 }
 
-RigPose snowball_pose(const Yeti& yeti) {
-    RigPose pose = yeti.throw_pause > 0 ? throwing_pose(yeti) : winding_up_pose(yeti);
+YetiPose snowball_pose(const Yeti& yeti) {
+    YetiPose pose = yeti.throw_pause > 0 ? throwing_pose(yeti) : winding_up_pose(yeti);
     pose.anim_phase = yeti.phase;
     pose.expression = Bold;
     return pose;
 }
 
-RigPose pose_to_the_right(const Yeti& yeti) {
+YetiPose pose_to_the_right(const Yeti& yeti) {
     switch (yeti.mode) {
         case YetiMode::Stroll:
         case YetiMode::Leave:
@@ -397,18 +397,18 @@ Vec2 middle_joint(Vec2 root, Vec2 end, float upper, float lower, float side) {
     return root + along * forward + Vec2{-along.y, along.x} * aside;
 }
 
-void bend_limb(RigPose& pose, YetiJoint root, float bone, float side) {
+void bend_limb(YetiPose& pose, YetiJoint root, float bone, float side) {
     pose.joints[root + 1] = middle_joint(pose.joints[root], pose.joints[root + 2], bone, bone, side);
 }
 
-void bend_knees(RigPose& pose) {
+void bend_knees(YetiPose& pose) {
     for (const YetiJoint hip : {LeadHip, TrailHip}) {
         const Vec2 foot = pose.joints[hip + 2];
         pose.joints[hip + 1] = middle_joint(pose.joints[hip], {foot.x, foot.y - 1.5f}, yeti_leg, yeti_leg, -1);
     }
 }
 
-void stand_upright(RigPose& pose, float neck) {
+void stand_upright(YetiPose& pose, float neck) {
     const Vec2 chest = pose.joints[Chest];
     const Vec2 pelvis = pose.joints[Pelvis];
     pose.joints[Neck] = chest + Vec2{neck, -0.5f};
@@ -418,8 +418,8 @@ void stand_upright(RigPose& pose, float neck) {
     pose.joints[TrailHip] = pelvis + Vec2{-3.8f, 0.6f};
 }
 
-RigPose yeti_pose(const Yeti& yeti) {
-    RigPose pose = pose_to_the_right(yeti);
+YetiPose yeti_pose(const Yeti& yeti) {
+    YetiPose pose = pose_to_the_right(yeti);
     if (yeti.facing >= 0) return pose;
     for (Vec2& joint : pose.joints) joint.x = -joint.x;
     for (float* angle : {&pose.head_tilt, &pose.body_lean, &pose.lead_foot_tilt, &pose.trail_foot_tilt}) {
@@ -429,7 +429,7 @@ RigPose yeti_pose(const Yeti& yeti) {
     return pose;
 }
 
-RigPose shown_yeti_pose(const Yeti& yeti) {
-    const RigPose now = yeti_pose(yeti);
-    return yeti.pose_blend >= 0.999f || !yeti.prev_pose ? now : blend_rig_pose(*yeti.prev_pose, now, yeti.pose_blend);
+YetiPose shown_yeti_pose(const Yeti& yeti) {
+    const YetiPose now = yeti_pose(yeti);
+    return yeti.pose_blend >= 0.999f || !yeti.prev_pose ? now : blend_yeti_pose(*yeti.prev_pose, now, yeti.pose_blend);
 }

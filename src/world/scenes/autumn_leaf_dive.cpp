@@ -58,22 +58,22 @@ struct AutumnLeafDive final : StagedScene<AutumnLeafDive> {
         SceneContext& context = now.context;
         const auto chance = [&] { return scene_rand(context); };
         const float y = now.ground_y - height;
-        const Fan sparkles{glitter, 0.24f, 0.1f, 0.8f, 95 * force, 135 * force, 18, 8};
-        fan(context, sparkles, centre, y, [&](float x, float from_y, float vx, float vy, size_t i) {
+        const Fountain sparkles{glitter, 0.24f, 0.1f, 0.8f, 95 * force, 135 * force, 18, 8};
+        spout(context, sparkles, centre, y, [&](float x, float from_y, float vx, float vy, size_t i) {
             Particle sparkle = spawn_confetti(x, from_y, vx, vy);
-            sparkle.marked = i % 2 == 1;
+            sparkle.passes_windows = i % 2 == 1;
             sparkle.size = 3.8f + 2.2f * chance();
             sparkle.life = 1.05f + 0.65f * chance();
             context.particles.push_back(sparkle);
         });
-        const Fan up{leaves, 0.3f, 0.14f, 0.72f, 75 * force, 105 * force, 20, 6};
-        fan(context, up, centre, y - 4, [&](float x, float from_y, float vx, float vy, size_t i) {
+        const Fountain up{leaves, 0.3f, 0.14f, 0.72f, 75 * force, 105 * force, 20, 6};
+        spout(context, up, centre, y - 4, [&](float x, float from_y, float vx, float vy, size_t i) {
             Particle leaf = spawn_leaf(x, from_y, 0.9f, 1);
             leaf.vx = vx;
             leaf.fall_speed = vy - 35;
             leaf.response = 0.55f;
             leaf.variant = static_cast<uint8_t>(i % 5);
-            leaf.marked = i % 2 == 1;
+            leaf.passes_windows = i % 2 == 1;
             context.particles.push_back(leaf);
         });
     }

@@ -82,7 +82,7 @@ struct CampfireBurn final : StagedScene<CampfireBurn> {
     }
 
     static void lean(Pet& pet, float tilt, float forward, float down) {
-        pet.overlay_c = {PoseOverlayKind::Lean, 0, tilt, forward, down};
+        pet.scene_overlay = {PoseOverlayKind::Lean, 0, tilt, forward, down};
     }
 
     void roast(Moment& now) {
@@ -116,15 +116,15 @@ struct CampfireBurn final : StagedScene<CampfireBurn> {
     }
 
     void flare_up(Moment& now) const {
-        constexpr Fan sparks{12, 0.28f, 0.1f, 0.733f, 80, 120, 10, 6};
-        constexpr Fan embers{6, 0.3f, 0.15f, 0.583f, 40, 60, 8, 0};
+        constexpr Fountain sparks{12, 0.28f, 0.1f, 0.733f, 80, 120, 10, 6};
+        constexpr Fountain embers{6, 0.3f, 0.15f, 0.583f, 40, 60, 8, 0};
         SceneContext& context = now.context;
         const Vec2 place = above_fire(now, 4, 14);
-        fan(context, sparks, place.x, place.y, [&](float x, float y, float vx, float vy, size_t) {
+        spout(context, sparks, place.x, place.y, [&](float x, float y, float vx, float vy, size_t) {
             context.particles.push_back(spawn_confetti(x, y, vx, vy));
         });
-        fan(context, embers, place.x, place.y - 2,
-            [&](float x, float y, float vx, float vy, size_t) { add_snow(context, x, y, vx, vy - 20); });
+        spout(context, embers, place.x, place.y - 2,
+              [&](float x, float y, float vx, float vy, size_t) { add_snow(context, x, y, vx, vy - 20); });
         now.flash(flash_prop, place.x, 14, 0.25f);
         now.play(SoundCue::SnowThump);
         now.play(SoundCue::Pop);
@@ -138,7 +138,7 @@ struct CampfireBurn final : StagedScene<CampfireBurn> {
         stick.fade_delay = 3.2f;
 
         hop_to(now.b, b_refuge, -145, 0.426f);
-        now.b.overlay_c = {};
+        now.b.scene_overlay = {};
         now.b.breath_left = 0.85f;
         now.b.big_breath = false;
         now.b.show_emote(EmoteKind::Exclaim, 0, 1.4f);

@@ -171,11 +171,11 @@ struct CoachBearRace final : StagedScene<CoachBearRace> {
     void whistle(Moment& now) {
         enum { blows };
         if (once(blows)) {
-            constexpr Fan breath{7, 0.75f, 0.08f, 0, 28, 44, 3, 2.5f};
-            fan(now.context, breath, coach_x + 13, now.ground_y - 24,
-                [&](float x, float y, float vx, float vy, size_t) {
-                    add_snow(now.context, x, y, vx, vy - 12).size = 2.2f + 1.6f * scene_rand(now.context);
-                });
+            constexpr Fountain breath{7, 0.75f, 0.08f, 0, 28, 44, 3, 2.5f};
+            spout(now.context, breath, coach_x + 13, now.ground_y - 24,
+                  [&](float x, float y, float vx, float vy, size_t) {
+                      add_snow(now.context, x, y, vx, vy - 12).size = 2.2f + 1.6f * scene_rand(now.context);
+                  });
             now.show(EmoteKind::Exclaim, 1.1f);
             now.play(SoundCue::TrainWhistle);
             now.play(SoundCue::Whoosh);
@@ -259,7 +259,7 @@ struct CoachBearRace final : StagedScene<CoachBearRace> {
         speed = std::min(make_way(i, before, speed), fastest);
 
         pet.x += speed * now.dt;
-        pet.overlay_c.kind = PoseOverlayKind::Run;
+        pet.scene_overlay.kind = PoseOverlayKind::Run;
         const bool triumphs = racer.rank == 0 && done >= 0.75f;
         now.pose(pet, triumphs ? PetAction::Hop : PetAction::Walk, triumphs ? Mood::Laughing : Mood::Content,
                  16.5f * clamp_to(speed * planned / length, 0.85f, 1.35f));
@@ -284,11 +284,11 @@ struct CoachBearRace final : StagedScene<CoachBearRace> {
     }
 
     void tear_tape(Moment& now, Pet& winner) {
-        constexpr Fan confetti{24, 0.22f, 0.14f, 0.72f, 110, 145, 14, 8};
+        constexpr Fountain confetti{24, 0.22f, 0.14f, 0.72f, 110, 145, 14, 8};
         SceneContext& context = now.context;
         won = true;
         now.thing(course_prop).as<stage::RaceCourse>().tape_torn = true;
-        fan(context, confetti, finish_x, now.ground_y - 14, [&](float x, float y, float vx, float vy, size_t) {
+        spout(context, confetti, finish_x, now.ground_y - 14, [&](float x, float y, float vx, float vy, size_t) {
             Particle bit = spawn_confetti(x, y, vx, vy);
             bit.size = 3.8f + 2.2f * scene_rand(context);
             bit.life = 1.3f + 0.7f * scene_rand(context);
@@ -308,7 +308,7 @@ struct CoachBearRace final : StagedScene<CoachBearRace> {
         if (pet.x < x) return;
         pet.x = x;
         racer.stopped = true;
-        pet.overlay_c = {};
+        pet.scene_overlay = {};
         now.pose(pet, PetAction::Hop, Mood::Laughing, 0);
         if (racer.rank > 0) pet.show_emote(EmoteKind::Star, 0, 1.6f);
     }

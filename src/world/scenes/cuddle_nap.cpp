@@ -105,10 +105,10 @@ struct CuddleNap final : StagedScene<CuddleNap> {
     void tiptoe(Moment& now) {
         lie(now, now.a, Mood::Asleep);
         now.b.mood = Mood::Curious;
-        now.b.overlay_c = {PoseOverlayKind::Sneak};
+        now.b.scene_overlay = {PoseOverlayKind::Sneak};
         now.look(now.b, now.a.x, 10);
         if (!now.walk(now.b, near_spot, 78)) return;
-        now.b.overlay_c = {};
+        now.b.scene_overlay = {};
         next();
     }
 

@@ -53,7 +53,7 @@ struct FishingBootSurprise final : StagedScene<FishingBootSurprise> {
     }
 
     static void lean(Pet& pet, float tilt, float forward, float down) {
-        pet.overlay_c = {PoseOverlayKind::Lean, 0, tilt, forward, down};
+        pet.scene_overlay = {PoseOverlayKind::Lean, 0, tilt, forward, down};
     }
 
     void walk_up(Moment& now) {
@@ -202,7 +202,7 @@ struct FishingBootSurprise final : StagedScene<FishingBootSurprise> {
         hop_to(now.b, b_places.land_x, -165, 0.4853f);
         for (Pet* pet : now.everybody()) {
             pet->sweat = 0;
-            pet->overlay_c = {};
+            pet->scene_overlay = {};
         }
         now.a.show_emote(EmoteKind::Question, 0, 1.4f);
         now.flash(sparkle_prop, (a_places.land_x + b_places.land_x) / 2, 34, 0.85f);

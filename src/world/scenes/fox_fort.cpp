@@ -162,7 +162,7 @@ struct FoxFort final : StagedScene<FoxFort> {
         look_at_fox(now, Mood::Startled);
         if (!fox_lands(now)) return;
         now.fox->squash = 0.28f;
-        now.fox->rest_lock = 1.4f;
+        now.fox->snowy_nose_left = 1.4f;
         snow_burst(now, {fort_x, now.ground_y - 8}, 20, 145);
         now.play(SoundCue::Boop);
         hop_to(now.a, a_refuge.x, -210, 0.62f);
@@ -275,7 +275,7 @@ struct FoxFort final : StagedScene<FoxFort> {
         if (t >= 0.3f + flight && once(hits)) {
             if (now.find(second_ball)) now.take_away(second_ball);
             snow_burst(now, now.mouth(fox), 14, 95);
-            fox.rest_lock = 2;
+            fox.snowy_nose_left = 2;
             fox.squash = 0.28f;
             fox.vy = -125;
             now.show(EmoteKind::Heart, 1.1f);
@@ -290,7 +290,7 @@ struct FoxFort final : StagedScene<FoxFort> {
         for (Pet* pet : now.everybody()) now.pose(*pet, PetAction::Rest, Mood::Laughing, 3);
         fox.state = FoxState::Shake;
         fox.leg_phase += 34 * now.dt;
-        if (t >= 0.6f) fox.rest_lock = 0;
+        if (t >= 0.6f) fox.snowy_nose_left = 0;
         if (now.chance(12)) now.puffs(fox.x, 22, 80 * (scene_rand(now.context) - 0.5f), 1);
         if (t >= 1) next();
     }

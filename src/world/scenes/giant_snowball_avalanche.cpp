@@ -151,17 +151,17 @@ struct GiantSnowballAvalanche final : StagedScene<GiantSnowballAvalanche> {
     }
 
     void burst(Moment& now) const {
-        constexpr Fan sparkles{18, 0.22f, 0.08f, 0.793f, 95, 145, 20, 14};
-        constexpr Fan lumps{14, 0.28f, 0.05f, 0.836f, 65, 135, 18, 10};
+        constexpr Fountain sparkles{18, 0.22f, 0.08f, 0.793f, 95, 145, 20, 14};
+        constexpr Fountain lumps{14, 0.28f, 0.05f, 0.836f, 65, 135, 18, 10};
         SceneContext& context = now.context;
         const auto chance = [&] { return scene_rand(context); };
         now.take_away(ball_prop);
         now.flash(splash_prop, end_x, 30);
-        fan(context, sparkles, end_x, now.ground_y - 22, [&](float x, float y, float vx, float vy, size_t) {
+        spout(context, sparkles, end_x, now.ground_y - 22, [&](float x, float y, float vx, float vy, size_t) {
             context.particles.push_back(spawn_confetti(x, y, vx, vy));
         });
-        fan(context, lumps, end_x, now.ground_y - 22,
-            [&](float x, float y, float vx, float vy, size_t) { add_snow(context, x, y, vx, vy); });
+        spout(context, lumps, end_x, now.ground_y - 22,
+              [&](float x, float y, float vx, float vy, size_t) { add_snow(context, x, y, vx, vy); });
         for (int i = 0; i < 12; ++i) {
             const float x = now.inside(end_x + 84 * (chance() - 0.5f), 10);
             Particle flake = spawn_snowflake(2, x, now.ground_y - 28 - 44 * chance(), false, 1, 1);

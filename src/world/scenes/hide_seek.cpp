@@ -14,7 +14,7 @@ constexpr PoseOverlay sneaking{PoseOverlayKind::Sneak};
 constexpr PoseOverlay searching{PoseOverlayKind::Sniff};
 
 void lean(Pet& pet, float tilt, float forward, float lower) {
-    pet.overlay_c = {PoseOverlayKind::Lean, 0, tilt, forward, lower};
+    pet.scene_overlay = {PoseOverlayKind::Lean, 0, tilt, forward, lower};
 }
 
 struct HideSeek final : StagedScene<HideSeek> {
@@ -64,7 +64,7 @@ struct HideSeek final : StagedScene<HideSeek> {
         count_to(now, now.a, t < 0.9f ? 1 : t < 1.8f ? 2 : 3, 0.28f, 0.95f);
         now.a.facing = -side;
         now.a.anim_clock += 4.5f * now.dt;
-        now.a.overlay_c = {PoseOverlayKind::PawsToFace, 0, std::sin(6.5f * t)};
+        now.a.scene_overlay = {PoseOverlayKind::PawsToFace, 0, std::sin(6.5f * t)};
         hide(now);
         if (t < 2.75f || hiding != Hiding::Hidden) return;
         now.play(SoundCue::Pip);
@@ -85,7 +85,7 @@ struct HideSeek final : StagedScene<HideSeek> {
 
     void stop_counting(Pet& pet, float seconds) {
         count = 0;
-        pet.overlay_c = {};
+        pet.scene_overlay = {};
         pet.mood = Mood::Curious;
         pet.show_emote(EmoteKind::Question, 0, seconds);
     }
@@ -95,13 +95,13 @@ struct HideSeek final : StagedScene<HideSeek> {
         switch (hiding) {
             case Hiding::Sneaks:
                 hider.mood = Mood::Cheeky;
-                hider.overlay_c = sneaking;
+                hider.scene_overlay = sneaking;
                 now.look(hider, now.a.x, 16);
                 if (!now.walk(hider, {now.inside(hide_x - 28 * side, 48), side}, 82)) return;
                 hiding = Hiding::Crouches;
                 return;
             case Hiding::Crouches:
-                hider.overlay_c = {};
+                hider.scene_overlay = {};
                 now.pose(hider, PetAction::Crouch, Mood::Cheeky, 14);
                 crouched += now.dt;
                 if (crouched < 0.18f) return;
@@ -132,7 +132,7 @@ struct HideSeek final : StagedScene<HideSeek> {
     void stay_hidden(Moment& now, float pace, float shiver) const {
         now.stand(now.b, {hide_x, side});
         now.pose(now.b, PetAction::Digging, now.b.mood, pace);
-        now.b.overlay_c = {PoseOverlayKind::TailOnly};
+        now.b.scene_overlay = {PoseOverlayKind::TailOnly};
         auto& mound = now.thing(mound_prop).as<stage::SnowDrift>();
         mound.growth = 1;
         mound.shiver = shiver;
@@ -154,7 +154,7 @@ struct HideSeek final : StagedScene<HideSeek> {
         const float wrong_x = now.inside(seek_x - 42 * side, 44);
         stay_hidden(now, 1.4f, 0.8f * std::sin(15 * t));
         now.a.mood = Mood::Curious;
-        now.a.overlay_c = searching;
+        now.a.scene_overlay = searching;
         now.look(now.a, wrong_x, 0);
         if (!now.walk(now.a, {wrong_x, -side}, 96)) return;
         now.a.show_emote(EmoteKind::Question, 0, 0.9f);
@@ -172,7 +172,7 @@ struct HideSeek final : StagedScene<HideSeek> {
     void approach(Moment& now) {
         stay_hidden(now, 1.8f, 1.2f * std::sin(22 * t));
         now.a.mood = Mood::Curious;
-        now.a.overlay_c = searching;
+        now.a.scene_overlay = searching;
         now.look(now.a, hide_x, 6);
         if (now.walk(now.a, {now.inside(hide_x - 42 * side, 52), side}, 115)) next();
     }
@@ -199,7 +199,7 @@ struct HideSeek final : StagedScene<HideSeek> {
 
     void crouch(Moment& now) {
         stay_hidden(now, 2.2f, 1.3f * std::sin(28 * t));
-        now.a.overlay_c = {};
+        now.a.scene_overlay = {};
         now.pose(now.a, PetAction::Crouch, Mood::Cheeky, 16);
         now.look(now.a, hide_x, 10);
         if (t < 0.42f) return;
@@ -222,7 +222,7 @@ struct HideSeek final : StagedScene<HideSeek> {
         mound.fading = true;
         mound.alpha = 0.42f;
         mound.thing = stage::SnowDrift{.growth = 0.38f};
-        now.b.overlay_c = {};
+        now.b.scene_overlay = {};
         now.b.vx = 56 * side;
         now.b.vy = -135;
         now.cheer(now.b, 0);
@@ -271,7 +271,7 @@ struct HideSeek final : StagedScene<HideSeek> {
         now.b.facing = side;
         count_to(now, now.b, t < 0.45f ? 1 : t < 0.9f ? 2 : 3, 0.25f, 0.55f);
         now.b.anim_clock += 5 * now.dt;
-        now.b.overlay_c = {PoseOverlayKind::PawsToFace, 0, std::sin(8 * t)};
+        now.b.scene_overlay = {PoseOverlayKind::PawsToFace, 0, std::sin(8 * t)};
 
         now.pose(now.a, PetAction::Crouch, Mood::Cheeky, 4);
         now.look(now.a, now.b.x, 16);
@@ -286,7 +286,7 @@ struct HideSeek final : StagedScene<HideSeek> {
         if (walks) {
             now.b.x = now.inside(now.b.x + 75 * side * now.dt, 64);
             now.pose(now.b, PetAction::Walk, Mood::Curious, 11);
-            now.b.overlay_c = searching;
+            now.b.scene_overlay = searching;
             now.look(now.b, now.b.x + 45 * side, 0);
         } else {
             now.pose(now.b, PetAction::LookUp, Mood::Curious, 4);
@@ -297,11 +297,11 @@ struct HideSeek final : StagedScene<HideSeek> {
         // It falls into step with the other.
         const float behind = std::remainder(now.b.anim_clock - now.a.anim_clock, two_pi);
         now.a.anim_clock += behind * std::min(9 * now.dt, 1.0f);
-        now.a.overlay_c = walks ? sneaking : PoseOverlay{};
+        now.a.scene_overlay = walks ? sneaking : PoseOverlay{};
         now.a.x = now.inside(now.b.x - 54 * side, 40);
         now.look(now.a, now.b.x, 16);
         if (t < 0.92f) return;
-        now.b.overlay_c = {};
+        now.b.scene_overlay = {};
         next();
     }
 

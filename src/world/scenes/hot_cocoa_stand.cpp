@@ -158,11 +158,11 @@ struct HotCocoaStand final : StagedScene<HotCocoaStand> {
 
     // Sparkles, cocoa and foam.
     void fountain(Moment& now) const {
-        constexpr Fan sparkles{14, 0.25f, 0.12f, 0.706f, 85, 125, 14, 6};
+        constexpr Fountain sparkles{14, 0.25f, 0.12f, 0.706f, 85, 125, 14, 6};
         std::vector<Particle>& particles = now.context.particles;
         const auto chance = [&] { return scene_rand(now.context); };
         const float y = now.ground_y - 22;
-        fan(now.context, sparkles, stand_x, y, [&](float x, float from_y, float vx, float vy, size_t) {
+        spout(now.context, sparkles, stand_x, y, [&](float x, float from_y, float vx, float vy, size_t) {
             particles.push_back(spawn_confetti(x, from_y, vx, vy));
         });
         for (int i = 0; i < 8; ++i) {

@@ -3,7 +3,7 @@
 #include "base/num.h"
 #include "base/random.h"
 #include "base/vectors.h"
-#include "world/cute_pets/behaviour.h"
+#include "world/companions/behaviour.h"
 
 #include <algorithm>
 #include <array>
@@ -468,14 +468,14 @@ void spawn_scene_puffs(SceneContext& context, float x, float y, float vx, int co
     }
 }
 
-void fan(SceneContext& context, const Fan& fan, float x, float y,
-         const std::function<void(float x, float y, float vx, float vy, size_t i)>& emit) {
-    for (size_t i = 0; i < fan.count; ++i) {
-        const float way = fan.count > 1 ? static_cast<float>(i) / static_cast<float>(fan.count - 1) : 0.0f;
-        const float angle = fan.jitter * (scene_rand(context) - 0.5f) - pi * (fan.from + fan.span * way);
-        const float speed = fan.speed + fan.range * scene_rand(context);
-        const float from_x = x + fan.width * (scene_rand(context) - 0.5f);
-        const float from_y = y - fan.height * scene_rand(context);
+void spout(SceneContext& context, const Fountain& fountain, float x, float y,
+           const std::function<void(float x, float y, float vx, float vy, size_t i)>& emit) {
+    for (size_t i = 0; i < fountain.count; ++i) {
+        const float way = fountain.count > 1 ? static_cast<float>(i) / static_cast<float>(fountain.count - 1) : 0.0f;
+        const float angle = fountain.jitter * (scene_rand(context) - 0.5f) - pi * (fountain.from + fountain.span * way);
+        const float speed = fountain.speed + fountain.range * scene_rand(context);
+        const float from_x = x + fountain.width * (scene_rand(context) - 0.5f);
+        const float from_y = y - fountain.height * scene_rand(context);
         emit(from_x, from_y, speed * std::cos(angle), speed * std::sin(angle), i);
     }
 }

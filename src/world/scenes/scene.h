@@ -239,7 +239,7 @@ bool fox_can_join(const Fox* fox, float ground_y, bool in_a_leap = false);
 Prop& add_prop(std::vector<Prop>& props, const stage::Thing& thing, float x, float y, uint32_t tag);
 
 // A burst upward: angles in units of pi, `width` and `height` of the place that it starts from.
-struct Fan {
+struct Fountain {
     size_t count = 0;
     float jitter = 0;
     float from = 0;
@@ -253,6 +253,6 @@ struct Fan {
 void spawn_scene_puffs(SceneContext& context, float x, float y, float vx, int count);
 Particle& add_snow(SceneContext& context, float x, float y, float vx, float vy);
 Particle& add_flake(SceneContext& context, float x, float y, float vx, float vy);  // tumbles
-void fan(SceneContext& context, const Fan& fan, float x, float y,
-         const std::function<void(float x, float y, float vx, float vy, size_t i)>& emit);
+void spout(SceneContext& context, const Fountain& fountain, float x, float y,
+           const std::function<void(float x, float y, float vx, float vy, size_t i)>& emit);
 void rise_heart(SceneContext& context, float x, float y);

@@ -56,7 +56,7 @@ struct Desktop {
     void stand(size_t i, float x) {
         Pet& figure = pet(i);
         const float edge = 40 * world.character_scale;
-        const MonitorStrip& strip = world.strips[*monitor_index_at(world, x)];
+        const MonitorStrip& strip = world.strips[*strip_near(world, x)];
         x = std::clamp(x, strip.x0 + edge, strip.x1 - edge);
         figure.cancel_story();
         figure.x = x;
@@ -101,7 +101,8 @@ struct Desktop {
     bool anybody_claimed() const {
         return world.fox.scene_busy ||
                std::any_of(world.companions.begin(), world.companions.end(), [](const Pet& figure) {
-                   return figure.in_scene || figure.ground_override || figure.overlay_c.kind != PoseOverlayKind::None;
+                   return figure.in_scene || figure.ground_override ||
+                          figure.scene_overlay.kind != PoseOverlayKind::None;
                });
     }
 };

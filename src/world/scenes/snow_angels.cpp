@@ -85,8 +85,8 @@ struct SnowAngels final : StagedScene<SnowAngels> {
         now.stand(now.b, {b_spot.x + 2 * std::sin(11 * t), b_spot.facing});
         now.pose(now.a, PetAction::Roll, Mood::Content, 13);
         now.pose(now.b, PetAction::Roll, Mood::Laughing, 19);
-        now.a.overlay_c = {PoseOverlayKind::SnowAngel, 0, std::sin(2.25f * pi * t)};
-        now.b.overlay_c = {PoseOverlayKind::SnowAngel, 1, std::sin(2.85f * pi * t)};
+        now.a.scene_overlay = {PoseOverlayKind::SnowAngel, 0, std::sin(2.25f * pi * t)};
+        now.b.scene_overlay = {PoseOverlayKind::SnowAngel, 1, std::sin(2.85f * pi * t)};
         for (Pet* pet : now.everybody()) now.look(*pet, pet->x, 45);
         spread(now, a_angel, a_wings);
         spread(now, b_angel, b_wings);
@@ -97,7 +97,7 @@ struct SnowAngels final : StagedScene<SnowAngels> {
         }
         if (t < flap_time) return;
         now.stand(now.b, b_spot);
-        for (Pet* pet : now.everybody()) pet->overlay_c = {};
+        for (Pet* pet : now.everybody()) pet->scene_overlay = {};
         now.play(SoundCue::SnowThump);
         next();
     }
@@ -133,8 +133,8 @@ struct SnowAngels final : StagedScene<SnowAngels> {
         if (t < 0.72f) {
             now.pose(now.a, PetAction::Rest, Mood::Curious, 4);
             now.pose(now.b, PetAction::Rest, Mood::Startled, 4);
-            now.a.overlay_c = {PoseOverlayKind::Lean, 0, 0.3f, 0.25f, 0.04f};
-            now.b.overlay_c = {PoseOverlayKind::Lean, 0, -0.22f, 0.15f, -0.05f};
+            now.a.scene_overlay = {PoseOverlayKind::Lean, 0, 0.3f, 0.25f, 0.04f};
+            now.b.scene_overlay = {PoseOverlayKind::Lean, 0, -0.22f, 0.15f, -0.05f};
             for (Pet* pet : now.everybody()) now.look(*pet, b_spot.x, 2);
             return;
         }
@@ -144,7 +144,7 @@ struct SnowAngels final : StagedScene<SnowAngels> {
             now.play(SoundCue::Arpeggio);
         }
         for (Pet* pet : now.everybody()) {
-            pet->overlay_c = {};
+            pet->scene_overlay = {};
             now.cheer(*pet, 10.5f);
         }
         now.look_at_each_other();

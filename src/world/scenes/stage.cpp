@@ -21,7 +21,7 @@ void lay_out_stage(World& world, size_t strip) {
     world.visitor_strips[VisitorStrip::Stage] = strip;
     const size_t index = visitor_strip(world, VisitorStrip::Stage);
     const auto [left, width, ground] = strip_frame(world, index);
-    const float icons = icon_band_on_strip_index(world, index);
+    const float icons = icon_band_on(world, index);
     const float margin = width < narrowest ? 0 : clamp_to(icons, 0, width - room_for_scene);
 
     Span stage{left + margin, left + width};
@@ -29,7 +29,7 @@ void lay_out_stage(World& world, size_t strip) {
         if (part.x1 - part.x0 >= room_for_scene * unit_scale(world)) stage = part;
     };
     const auto middle = [&stage] { return (stage.x0 + stage.x1) / 2; };
-    narrow_to(beside_docks(world, stage, middle()));
+    narrow_to(beside_panels(world, stage, middle()));
     narrow_to(beside_campfire(world, stage, middle()));
     world.stage_margin = stage.x0 - left;
     world.stage_end_margin = left + width - stage.x1;

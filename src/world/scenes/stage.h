@@ -1,8 +1,8 @@
 #pragma once
 
 #include "config/settings.h"
-#include "world/cute_pets/fox.h"
-#include "world/cute_pets/pet.h"
+#include "world/companions/fox.h"
+#include "world/companions/pet.h"
 #include "world/input/events.h"
 #include "world/scenes/prop.h"
 #include "world/weather/particle.h"

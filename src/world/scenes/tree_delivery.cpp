@@ -122,11 +122,11 @@ struct TreeDelivery final : StagedScene<TreeDelivery> {
             now.look(pet, tree_x, 36);
             if (!now.walk(pet, beside_tree(i, 38), 75)) continue;
             const float reach = 0.5f + 0.5f * std::sin(7 * t + 2 * static_cast<float>(i));
-            pet.overlay_c = {PoseOverlayKind::ReachUp, 0, 0.15f + 0.85f * reach};
+            pet.scene_overlay = {PoseOverlayKind::ReachUp, 0, 0.15f + 0.85f * reach};
             pet.anim_clock += 8 * now.dt;
         }
         if (t <= 3.1f) return;
-        for (Pet* pet : now.everybody()) pet->overlay_c = {};
+        for (Pet* pet : now.everybody()) pet->scene_overlay = {};
         next();
     }
 

@@ -31,7 +31,7 @@ void track_carried_companion(World& world, const TickContext& tick) {
 
 void find_window_tops(const World& world, TickContext& tick) {
     tick.window_tops.clear();
-    for (const WindowRect& window : filter_window_rects(tick.frame_windows)) {
+    for (const WindowRect& window : usable_windows(tick.frame_windows)) {
         tick.window_tops.push_back({window.handle, window.left, window.right, window.top, window.bottom});
     }
     for (const SurfaceSpan& ledge : tick.ledges) {

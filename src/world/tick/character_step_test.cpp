@@ -63,7 +63,7 @@ TEST(CharacterStep, CompanionsStandOnWhatIsUnderThem) {
             world.companions[i].x = now.first_x + 200 * static_cast<float>(i);
             world.companions[i].rng += 0x1234567 * static_cast<uint32_t>(i);
         }
-        const size_t home = *monitor_index_at(world, now.first_x);
+        const size_t home = *strip_near(world, now.first_x);
         Pile& snow = *(home == 0 ? &world.ground_pile : &world.strip_piles[0]);
         for (size_t i = 0; i < snow.heights.size(); ++i) {
             const float wave = now.snow * (1 + std::sin(0.04f * static_cast<float>(i)));
@@ -78,7 +78,7 @@ TEST(CharacterStep, CompanionsStandOnWhatIsUnderThem) {
             world.update(1 / 30.0f, shown, true, 1040, -500, -500, settings);
             for (size_t i = 0; i < 3; ++i) {
                 const Pet& pet = world.companions[i];
-                ASSERT_EQ(monitor_index_at(world, pet.x), home) << now.what;
+                ASSERT_EQ(strip_near(world, pet.x), home) << now.what;
                 seconds_on_windows += frame % 30 == 0 && pet.perch;
                 if (frame < 30 || !is_on_feet(pet)) continue;
                 const float surface = pet.perch
@@ -157,10 +157,10 @@ TEST(CharacterStep, NobodyLivesInTheMidstOfANearerWindow) {
     set_monitor_layout(world, {first_monitor});
     apply_settings(world, settings);
     std::vector<WindowRect> windows{{1, 300, 820, 900, 1030}, {2, 700, 880, 1500, 1030}, {3, 1300, 850, 1800, 1030}};
-    const auto is_in_the_midst = [&](WindowHandle window, float x) {
+    const auto is_in_the_midst = [&](WindowHandle window, float x, float y) {
         const auto own = std::ranges::find(windows, window, &WindowRect::handle);
         return std::any_of(windows.begin(), own, [&](const WindowRect& nearer) {
-            return x > nearer.left + 3 && x < nearer.right - 3 && own->top > nearer.top;
+            return x > nearer.left + 3 && x < nearer.right - 3 && y > nearer.top + 3;
         });
     };
     float on_tops = 0;
@@ -168,16 +168,18 @@ TEST(CharacterStep, NobodyLivesInTheMidstOfANearerWindow) {
     for (int frame = 0; frame < 30000; ++frame) {
         if (frame % 3000 == 2999) std::ranges::rotate(windows, windows.end() - 1);
         world.update(1 / 30.0f, windows, true, 1040, -500, -500, settings);
-        const auto watch = [&](std::optional<WindowHandle> window, float x) {
+        const auto watch = [&](std::optional<WindowHandle> window, float x, float y) {
             if (!window) return;
             on_tops += 1 / 30.0f;
-            if (is_in_the_midst(*window, x)) in_the_midst += 1 / 30.0f;
+            if (is_in_the_midst(*window, x, y)) in_the_midst += 1 / 30.0f;
         };
-        for (const Pet& pet : world.companions) watch(pet.perch, pet.x);
-        watch(world.fox.ride, world.fox.x);
+        for (const Pet& pet : world.companions) {
+            watch(pet.action == PetAction::Climb && pet.climb ? pet.climb->window : pet.perch, pet.x, pet.y);
+        }
+        watch(world.fox.ride, world.fox.x, world.fox.y);
     }
     EXPECT_GT(on_tops, 300);
-    EXPECT_LT(in_the_midst, 10);
+    EXPECT_LT(in_the_midst, 3);
 }
 
 TEST(CharacterStep, AShortIceLedgeHoldsWhoIsPutThere) {

@@ -1,7 +1,7 @@
 #include "base/num.h"
 #include "base/random.h"
 #include "base/vectors.h"
-#include "world/cute_pets/behaviour.h"
+#include "world/companions/behaviour.h"
 #include "world/queries.h"
 #include "world/tick/tick.h"
 #include "world/unit_frame.h"

@@ -80,7 +80,7 @@ TEST_F(Desk, ATapDecoratesATreeAndADragMovesIt) {
     EXPECT_EQ(tree.y, 450);
     desk.windows.clear();
     desk.tick(3);
-    EXPECT_EQ(tree.surface, SnowballSurface::Ground);
+    EXPECT_EQ(tree.surface, SurfaceKind::Ground);
     EXPECT_EQ(tree.y, ground_at(world, tree.x));
 }
 
@@ -159,7 +159,7 @@ TEST_F(Desk, ToysStandOnAMonitorThatIsOn) {
         plant_tree(world);
         world.snowballs.clear();
         world.hop_builds.clear();
-        ASSERT_GT(send_snowballs(world), 0);
+        ASSERT_GT(send_snowmen(world), 0);
         for (const float x : {world.campfire.x, world.cocoa_mug.x, world.slingshot.anchor_x,
                               world.festive_trees.back().x, world.hop_builds.back().target_x}) {
             EXPECT_EQ(x > 960, off == 0) << x;

@@ -10,7 +10,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 // Campfire and cocoa mug, the snow that a quick pointer flicks away, and the snow on the trees.
 
@@ -23,11 +22,11 @@ float side_of(float x, float from) {
 // Monitors that were switched off.
 
 void leave_dark_monitors(World& world) {
-    const std::vector<Span> open = collect_enabled_strip_spans(world.strips);
+    const std::vector<Span> open = grounds_with_effects(world.strips);
     if (open.empty() || std::ranges::none_of(world.strips, &MonitorStrip::switched_off)) return;
     const auto way_out = [&](float x) -> std::optional<float> {
         if (!on_dark_strip(world, x)) return std::nullopt;
-        return nearest_clamped_span(open, std::numeric_limits<float>::infinity(), x, x);
+        return nearest_place_on(open, x);
     };
     if (const auto x = way_out(world.fox.x); x && world.fox.is_free()) {
         world.fox.x = *x;
@@ -65,7 +64,7 @@ void flick_snow(World& world, const TickContext& tick) {
     const float strength = clamp_to((speed - fast) / 1500, 0.25f, 1);
     std::vector<PileHit> hits;
     const auto cut = [&](Pile& pile) {
-        pile.segment_hit(from.x, from.y, tick.pointer.x, tick.pointer.y, way.x < 0 ? -1 : 1, strength, hits);
+        pile.cut_along(from.x, from.y, tick.pointer.x, tick.pointer.y, way.x < 0 ? -1 : 1, strength, hits);
     };
     cut(world.ground_pile);
     for (Pile& pile : world.strip_piles) cut(pile);
@@ -85,7 +84,7 @@ void keep_on_window(World& world, FestiveTree& tree) {
         tree.y = window->top;
         return;
     }
-    tree.surface = SnowballSurface::Ground;
+    tree.surface = SurfaceKind::Ground;
     tree.window = 0;
     tree.y = ground_at(world, tree.x);
     world.desktop_changed = true;
@@ -98,7 +97,7 @@ void snow_on_trees(World& world, const TickContext& tick) {
     for (FestiveTree& tree : world.festive_trees) {
         if (tree.dragging) continue;
         tree.snow_load = clamp_to(tree.snow_load + change, 0, 1);
-        if (tree.surface == SnowballSurface::WindowTop) {
+        if (tree.surface == SurfaceKind::WindowTop) {
             keep_on_window(world, tree);
         } else {
             tree.y = ground_at(world, tree.x);
@@ -114,7 +113,7 @@ void glance_at_tree(World& world, float dt) {
     world.fox_plans.glance_timer = 70 + 80 * rng_unit();
     const FestiveTree* nearest = nullptr;
     for (const FestiveTree& tree : world.festive_trees) {
-        if (tree.surface != SnowballSurface::Ground || tree.ornament_counts[0] == 0) continue;
+        if (tree.surface != SurfaceKind::Ground || tree.ornament_counts[0] == 0) continue;
         if (!nearest || std::fabs(tree.x - fox.x) < std::fabs(nearest->x - fox.x)) nearest = &tree;
     }
     if (nearest) fox.facing = nearest->x > fox.x ? 1.0f : -1.0f;
@@ -155,9 +154,9 @@ void place_campfire(World& world) {
     if (fire.user_placed || !needs_place(world, world.campfire.placed, fire.x, half_width)) return;
     const size_t strip = strip_for_toy(world, fire.x);
     const auto [left, width, ground] = strip_frame(world, strip);
-    const std::vector<float> wanted{left + icon_band_on_strip_index(world, strip) + 120, left + 0.36f * width,
-                                    left + 0.64f * width, left + 0.78f * width};
-    fire.x = place_on_strip(world, strip, wanted, half_width, ItemKind::Campfire);
+    const std::vector<float> wanted{left + icon_band_on(world, strip) + 120, left + 0.36f * width, left + 0.64f * width,
+                                    left + 0.78f * width};
+    fire.x = place_on_strip(world, strip, wanted, half_width, GroundThingKind::Campfire);
     fire.y = ground_at(world, fire.x);
     world.campfire.placed = true;
 }
@@ -247,8 +246,8 @@ void place_mug(World& world) {
     const size_t strip = strip_for_toy(world, mug.x);
     const auto [left, width, ground] = strip_frame(world, strip);
     const float right = left + width;
-    mug.x =
-        place_on_strip(world, strip, {right - 86, right - 160, left + 0.72f * width}, half_width, ItemKind::CocoaMug);
+    mug.x = place_on_strip(world, strip, {right - 86, right - 160, left + 0.72f * width}, half_width,
+                           GroundThingKind::CocoaMug);
     mug.y = ground_at(world, mug.x);
     world.cocoa_mug.placed = true;
 }

@@ -1,6 +1,6 @@
 #include "base/num.h"
 #include "base/random.h"
-#include "world/cute_pets/spacing.h"
+#include "world/companions/spacing.h"
 #include "world/queries.h"
 #include "world/tick/tick.h"
 #include "world/unit_frame.h"
@@ -50,7 +50,7 @@ void nudge_fox(World& world, float dt) {
     const auto pet = std::find_if(world.companions.begin(), world.companions.end(), [&](const Pet& one) {
         return may_meet(one) && std::fabs(one.x - fox.x) < 46 * scale && stands_on_ground(world, one.x, one.y, 2.5f);
     });
-    if (pet == world.companions.end() || monitor_index_at(world, pet->x) != monitor_index_at(world, fox.x)) return;
+    if (pet == world.companions.end() || strip_near(world, pet->x) != strip_near(world, fox.x)) return;
     {
         const UnitFrame frame(world, *pet, 0);
         pet->look_toward(fox.x / scale);
@@ -91,7 +91,7 @@ bool welcome_user(World& world, const StepContext& step) {
         std::find_if(world.companions.begin(), world.companions.end(), [](const Pet& pet) { return pet.active; });
     if (!step.settings.cute_pet_on || greeter == world.companions.end()) return call_fox(pointer_x);
 
-    const std::optional<size_t> strip = monitor_index_at(world, greeter->x);
+    const std::optional<size_t> strip = strip_near(world, greeter->x);
     const Span ground = strip ? Span{world.strips[*strip].x0, world.strips[*strip].x1} : Span{0, world.world_width};
     const float target = std::isfinite(pointer_x)
                              ? clamp_to(pointer_x, ground.x0 + margin, std::max(ground.x1 - margin, ground.x0 + margin))

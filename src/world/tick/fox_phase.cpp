@@ -164,7 +164,7 @@ void bump_into_tree(World& world) {
         fox.hop_away(met->x / scale, world.particles);
     }
     world.sound_cues.push_back(SoundCue::Arpeggio);
-    if (met->surface == SnowballSurface::Ground) {
+    if (met->surface == SurfaceKind::Ground) {
         fox_knock_ornament(world, static_cast<size_t>(met - trees.begin()));
     }
 }
@@ -197,7 +197,7 @@ bool is_at_leisure(const World& world) {
 }
 
 StripFrame strip_of(const World& world, float x) {
-    return strip_frame(world, monitor_index_at(world, x).value_or(0));
+    return strip_frame(world, nearest_strip(world, x));
 }
 
 // The side on which there is more room behind the tree, for a run-up on the way back.
@@ -219,7 +219,7 @@ void start_tree_visit(World& world) {
     const FestiveTree* nearest = nullptr;
     for (const FestiveTree& tree : world.festive_trees) {
         const float distance = std::fabs(tree.x - fox.x);
-        const bool in_place = tree.surface == SnowballSurface::Ground && !tree.dragging && !tree.removing;
+        const bool in_place = tree.surface == SurfaceKind::Ground && !tree.dragging && !tree.removing;
         if (!in_place || !tree.has_topper || distance > 900.0f * scale) continue;
         if (!nearest || distance < std::fabs(nearest->x - fox.x)) nearest = &tree;
     }

@@ -22,8 +22,8 @@ struct Walker {
 void leave_print(World& world, const Walker& walker) {
     constexpr size_t most_prints = 140;
     if (world.footprints.size() >= most_prints) return;
-    const SnowballSurface surface = walker.window ? SnowballSurface::WindowTop : SnowballSurface::Ground;
-    const std::optional<SnowDepth> snow = window_pile_depth_at(world, walker.x, surface, walker.window.value_or(0));
+    const SurfaceKind surface = walker.window ? SurfaceKind::WindowTop : SurfaceKind::Ground;
+    const std::optional<SnowDepth> snow = snow_depth_at(world, walker.x, surface, walker.window.value_or(0));
     if (!snow || (walker.y > 0 && !(std::fabs(walker.y - snow->surface_y) < walker.reach))) return;
     // In deep snow a foot sinks in.
     const float y = snow->depth < 4.5f
@@ -56,7 +56,7 @@ void leave_prints(World& world) {
 void step_prints(World& world, float dt) {
     constexpr float interval = 0.18f;
     for (Footprint& print : world.footprints) print.age += dt;
-    retain_live_pile_glints(world);
+    drop_old_footprints(world);
     world.footprint_timer += dt;
     if (world.footprint_timer < interval) return;
     world.footprint_timer = 0;
@@ -68,7 +68,7 @@ void step_ripples(World& world, float dt) {
     std::erase_if(world.ripples, [dt](Ripple& ripple) { return (ripple.age += dt) >= ripple.life; });
     if (world.weather_effect != WeatherEffect::Rain || world.ripples.size() >= enough_ripples) return;
     if (rng_unit() >= 0.14f || world.strips.empty()) return;
-    const std::vector<size_t> wet = collect_enabled_strips(world.strips);
+    const std::vector<size_t> wet = strips_with_effects(world.strips);
     const size_t choice = wet.empty() ? 0 : wet[static_cast<size_t>(rng_index(static_cast<int>(wet.size())))];
     const MonitorStrip& strip = world.strips[choice];
     const float left = strip.x0 + 20;
@@ -81,5 +81,5 @@ void step_ripples(World& world, float dt) {
 void ground_mark_phase(World& world, TickContext& tick) {
     step_prints(world, tick.dt);
     step_ripples(world, tick.dt);
-    retain_pile_marks(world, tick.dt);
+    step_snow_lumps(world, tick.dt);
 }

@@ -36,7 +36,7 @@ Body shown_body(Pet pet) {
             break;
     }
     const PetPose pose = blend_action_pose(PetAppearance::of_species(pet.species), pet, {}, 1);
-    return {pose.head, pose.chest, pose.hip, pose.front_paw_b, pose.rear_paw_b};
+    return {pose.head, pose.chest, pose.hip, pose.near_front_paw, pose.near_hind_paw};
 }
 
 Body shown_body(Fox fox) {
@@ -201,7 +201,7 @@ TEST(Motion, EverybodyGetsOnWhereMuchStandsInTheWay) {
                                                       [&](const auto& one) { return one.handle == pet.climb->window; });
                     ASSERT_LT(pet.y, climbed->bottom + 50) << "holds on to nothing";
                 }
-                const bool chases_tail = pet.overlay_b.kind == PoseOverlayKind::Spin;
+                const bool chases_tail = pet.beat_overlay.kind == PoseOverlayKind::Spin;
                 walks.at(i).watch(pet.x, pet.action == PetAction::Walk && !chases_tail, FullDesktop::frame);
             }
             const bool leaps = world.fox.vy != 0 || fox.vy != 0 || world.fox.puppet;

@@ -34,8 +34,8 @@ float standing_place(const SantaVisit& santa) {
 void fly_santa(World& world, const TickContext& tick) {
     SantaVisit& santa = world.santa_visit;
     constexpr float half_width = 50;  // of a parcel that sways
-    santa.drop_x = beside_docks(world, santa.drop_x, half_width);
-    santa.reply_x = beside_docks(world, santa.reply_x, half_width);
+    santa.drop_x = clear_of_panels(world, santa.drop_x, half_width);
+    santa.reply_x = clear_of_panels(world, santa.reply_x, half_width);
     const float ground = ground_at(world, standing_place(santa));
     if (santa.update(tick.dt, world.world_width, world.world_height, ground, tick.pointer.x, tick.pointer.y,
                      world.strips, world.particles)) {

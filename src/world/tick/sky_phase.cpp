@@ -9,7 +9,7 @@
 namespace {
 
 std::vector<Rect> find_skies(const World& world) {
-    if (!world.strips.empty()) return collect_usable_surfaces(world.strips);
+    if (!world.strips.empty()) return skies_with_effects(world.strips);
     return {{0.0f, 0.0f, world.world_width, std::min(world.world_height, world.ground_pile.top_y)}};
 }
 

@@ -49,12 +49,12 @@ void carry(World& world, Vec2 pointer) {
         clamp_to(pointer.x + world.slingshot.grab_dx, low, std::max(strip.left + strip.width - slingshot_margin, low));
 }
 
-// Without what is soon gone: single snowballs, the things of a scene and the settings panel.
+// Without what is soon gone: single snowballs, the things of a scene and panels, of which the settings are one.
 std::vector<Obstacle> lasting_neighbours(const World& world) {
     std::vector<Obstacle> neighbours;
     for (const GroundThing& thing : ground_things(world)) {
-        const bool lasts = thing.body > 0 && thing.kind != ItemKind::Dock;
-        if (lasts && thing.kind != ItemKind::Slingshot) neighbours.push_back({thing.x, thing.room});
+        const bool lasts = thing.body > 0 && thing.kind != GroundThingKind::Panel;
+        if (lasts && thing.kind != GroundThingKind::Slingshot) neighbours.push_back({thing.x, thing.room});
     }
     return neighbours;
 }
@@ -70,9 +70,9 @@ void find_place(World& world) {
     if (world.slingshot.placed && stands_well()) return;
     const size_t strip = first_open_strip(world);
     const auto [left, width, ground] = strip_frame(world, strip);
-    const float icons = icon_band_on_strip_index(world, strip);
+    const float icons = icon_band_on(world, strip);
     toy.anchor_x = place_on_strip(world, strip, {left + icons + 46, left + 0.28f * width, left + 0.72f * width},
-                                  half_width, ItemKind::Slingshot);
+                                  half_width, GroundThingKind::Slingshot);
     world.slingshot.placed = true;
 }
 
@@ -104,7 +104,7 @@ void play(World& world, float dt) {
     const int steps = steps_of_flight(toy, dt);
     const float ground = ground_at(world, toy.anchor_x);
     const MonitorStrip& strip = world.strips[nearest_strip(world, toy.anchor_x)];
-    toy.rig_x = (strip.x0 + strip.x1) / 2;
+    toy.targets_x = (strip.x0 + strip.x1) / 2;
     for (int i = 0; i < steps; ++i) {
         if (update_target_game(toy, dt / static_cast<float>(steps), world.world_width, ground, world.particles)) {
             world.sound_cues.push_back(SoundCue::Arpeggio);

@@ -195,7 +195,7 @@ bool start_build(World& world) {
     const float width = std::max(strip.x1 - left, 1.0f);
     const float wanted = left + 0.25f * width + 0.5f * width * rng_unit();
     const float spot =
-        place_on_strip(world, 0, {wanted, left + 0.4f * width, left + 0.6f * width}, 34.0f, ItemKind::None);
+        place_on_strip(world, 0, {wanted, left + 0.4f * width, left + 0.6f * width}, 34.0f, GroundThingKind::None);
 
     constexpr float run_up = 126.0f;
     const bool from_left = left < spot - run_up && (rng_unit() < 0.5f || spot + run_up > left + width);
@@ -299,6 +299,6 @@ void snow_phase(World& world, TickContext& tick) {
     } else {
         wait_for_build(world, tick.dt);
     }
-    retain_snowman_builds(world, tick.dt);
+    step_hop_builds(world, tick.dt);
     make_faces(world, tick);
 }

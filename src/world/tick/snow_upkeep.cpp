@@ -202,7 +202,7 @@ void settle_window_tops(World& world, const Settings& settings, float dt, float 
 
 void window_snow_phase(World& world, StepContext& step) {
     const bool wanted = window_snow_wanted(world, step.settings);
-    if (!wanted && world.window_piles_enabled && world.pile_clear_timer <= 0.0f) reset_window_piles(world);
+    if (!wanted && world.window_piles_enabled && world.pile_clear_timer <= 0.0f) fade_window_piles(world);
     world.window_piles_enabled = wanted;
 
     if (world.pile_clear_timer <= 0.0f) {

@@ -454,7 +454,7 @@ void expect_sound(const World& world) {
     ASSERT_LE(world.ground_leaves.size(), 220u);
     ASSERT_LE(world.rain_drips.size(), 40u);
     ASSERT_LE(world.ripples.size(), 64u);
-    ASSERT_LE(world.forgotten_windows.size(), 12u);
+    ASSERT_LE(world.remembered_snow.size(), 12u);
     ASSERT_LE(world.icicle_field.drips.size(), 80u);
     ASSERT_LE(world.icicle_field.falling.size(), 2000u);
     ASSERT_LE(world.falling_drops.size(), 200u);

@@ -80,7 +80,7 @@ TipPlace snowy_window(const World& world) {
 
 TipPlace deep_snow(const World& world) {
     if (world.weather_effect != WeatherEffect::Snow) return std::nullopt;
-    const std::optional<ScoopColumn> deepest = pick_scoop_tip_column(world.ground_pile, world.world_width / 2);
+    const std::optional<PileColumn> deepest = deepest_column_near(world.ground_pile, world.world_width / 2);
     if (!deepest || !(deepest->height > 14)) return std::nullopt;
     return top_of_column(world.ground_pile, deepest->column);
 }

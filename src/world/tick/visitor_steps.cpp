@@ -115,15 +115,15 @@ Vec2 pointer_within_reach(const World& world, Vec2 pointer) {
 // He takes the fishing place along into his frame.
 struct YetiAtHome {
     Yeti& yeti;
-    FishingSpot& stand;
+    FishingSpot& spot;
 
     void shift_x(float dx) {
         yeti.shift_x(dx);
-        stand.shift_x(dx);
+        spot.shift_x(dx);
     }
     void rescale(float k) {
         yeti.rescale(k);
-        stand.rescale(k);
+        spot.rescale(k);
     }
 };
 
@@ -152,7 +152,7 @@ YetiHits update_yeti(World& world, const StepContext& step, size_t strip_number)
     YetiAtHome visit{world.yeti, world.fishing_spot};
     const UnitFrame frame(world, visit, strip.left);
     follow_setting(world.yeti, step.settings.yeti_on, strip.width / scale);
-    world.yeti.icon_reserve = icon_band_on_strip_index(world, strip_number) / scale;
+    world.yeti.icon_reserve = icon_band_on(world, strip_number) / scale;
     return world.yeti.update(step.dt, strip.width / scale, ground, (fox.x - strip.left) / scale, fox_near,
                              (fire.x - strip.left) / scale, fire_near, world.fishing_spot, world.particles,
                              world.sound_cues);

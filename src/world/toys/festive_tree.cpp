@@ -33,7 +33,7 @@ constexpr std::array<SurpriseLook, 7> surprise_looks{{
 // Where the next tree should stand.
 std::vector<float> wanted_places(const World& world, size_t strip) {
     const auto [left, width, ground] = strip_frame(world, strip);
-    const float icons = left + icon_band_on_strip_index(world, strip);
+    const float icons = left + icon_band_on(world, strip);
     switch (world.festive_trees.size()) {
         case 0:
             return {icons + 72, left + 0.34f * width, left + 0.5f * width};
@@ -74,7 +74,7 @@ void plant_tree(World& world) {
     FestiveTree tree;
     tree.id = world.next_tree_id++;
     const size_t strip = first_open_strip(world);
-    tree.x = place_on_strip(world, strip, wanted_places(world, strip), 53, ItemKind::None);
+    tree.x = place_on_strip(world, strip, wanted_places(world, strip), 53, GroundThingKind::None);
     tree.y = ground_at(world, tree.x);
     tree.phase = two_pi * rng_unit();
     trees.push_back(tree);

@@ -12,7 +12,7 @@ struct World;
 // Every length of a tree is tree units x `size` x character scale.
 struct FestiveTree {
     uint32_t id = 0;
-    SnowballSurface surface = SnowballSurface::Ground;
+    SurfaceKind surface = SurfaceKind::Ground;
     WindowHandle window = 0;
     float x = 0;  // foot
     float y = 0;
@@ -59,7 +59,7 @@ inline constexpr std::array<Rgb, 8> tree_ball_colours{{
 }};
 
 struct LandingSpot {
-    SnowballSurface surface = SnowballSurface::None;
+    SurfaceKind surface = SurfaceKind::None;
     WindowHandle window = 0;
     float x = 0;
     float y = 0;

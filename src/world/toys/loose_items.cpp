@@ -70,11 +70,11 @@ float nearest_rest_angle(const LooseItem& item) {
 }
 
 void follow_surface(LooseItem& item, float dt, const World& world) {
-    const float bottom = item.y + loose_item_shape(item);
-    const ItemLanding under = loose_item_landing_test(world, item.x, bottom, bottom, item.surface, item.window, true);
-    if (under.surface == SnowballSurface::None) {
+    const float bottom = item.y + reach_below(item);
+    const ItemLanding under = find_item_landing(world, item.x, bottom, bottom, item.surface, item.window, true);
+    if (under.surface == SurfaceKind::None) {
         item.resting = false;
-        item.surface = SnowballSurface::Ground;
+        item.surface = SurfaceKind::Ground;
         return;
     }
     item.surface = under.surface;
@@ -91,7 +91,7 @@ void settle(LooseItem& item, const ItemLanding& landing) {
     item.window = landing.window;
     item.squash_time = 0.18f;
     item.angle = nearest_rest_angle(item) + 0.2f * rng_unit() - 0.1f;
-    item.y = landing.y - loose_item_shape(item);
+    item.y = landing.y - reach_below(item);
 }
 
 }  // namespace
@@ -115,7 +115,7 @@ LooseItem spawn_loose_item(LooseItemKind kind, float x, float y, float size, uin
     return item;
 }
 
-float loose_item_shape(const LooseItem& item) {
+float reach_below(const LooseItem& item) {
     const float sine = std::sin(item.angle);
     const float cosine = std::cos(item.angle);
     float lowest = 0;  // the centre lies inside every outline
@@ -134,7 +134,7 @@ void LooseItem::step(float dt, float gravity, const World& world) {
 
     const bool is_scarf = kind == LooseItemKind::Scarf;
     const float drag = std::exp((is_scarf ? -2.2f : -0.7f) * dt);
-    const float bottom_before = y + loose_item_shape(*this);
+    const float bottom_before = y + reach_below(*this);
     vx *= drag;
     vy = vy * drag + gravity * dt * (is_scarf ? 0.75f : 1.0f);
     x += vx * dt;
@@ -142,10 +142,9 @@ void LooseItem::step(float dt, float gravity, const World& world) {
     angle += spin * dt;
     if (!(vy > 0)) return;
 
-    const float reach = loose_item_shape(*this);
-    const ItemLanding landing =
-        loose_item_landing_test(world, x, bottom_before, y + reach, SnowballSurface::Ground, 0, false);
-    if (landing.surface == SnowballSurface::None) return;
+    const float reach = reach_below(*this);
+    const ItemLanding landing = find_item_landing(world, x, bottom_before, y + reach, SurfaceKind::Ground, 0, false);
+    if (landing.surface == SurfaceKind::None) return;
     y = landing.y - reach;
     if (!is_scarf && vy > 170) {
         vx *= 0.55f;
@@ -157,7 +156,7 @@ void LooseItem::step(float dt, float gravity, const World& world) {
     settle(*this, landing);
 }
 
-bool loose_item_grab_test(const LooseItem& item, float px, float py) {
+bool touches_loose_item(const LooseItem& item, float px, float py) {
     Vec2 grip{item.x, item.y};
     if (item.kind == LooseItemKind::Hat) {
         const float dx = -0.1f * item.size;
@@ -168,26 +167,26 @@ bool loose_item_grab_test(const LooseItem& item, float px, float py) {
     return std::hypot(px - grip.x, py - grip.y) <= std::max(0.95f * item.size, 10.0f);
 }
 
-ItemLanding loose_item_landing_test(const World& world, float x, float prev_y, float y, SnowballSurface surface,
-                                    WindowHandle below, bool resting) {
+ItemLanding find_item_landing(const World& world, float x, float prev_y, float y, SurfaceKind surface,
+                              WindowHandle below, bool resting) {
     const auto window_snow = [&](WindowHandle window) -> std::optional<float> {
         const auto pile = world.window_piles.find(window);
         return pile == world.window_piles.end() ? std::nullopt : pile->second.height_at(x);
     };
-    if (resting && surface == SnowballSurface::WindowTop) {
+    if (resting && surface == SurfaceKind::WindowTop) {
         const std::optional<float> snow = window_snow(below);
-        return snow ? ItemLanding{SnowballSurface::WindowTop, below, *snow} : ItemLanding{};
+        return snow ? ItemLanding{SurfaceKind::WindowTop, below, *snow} : ItemLanding{};
     }
     if (!resting) {
         for (const WindowRect& window : world.windows) {
             const std::optional<float> snow = window_snow(window.handle);
             if (snow && y >= *snow && prev_y <= *snow + 2) {
-                return {SnowballSurface::WindowTop, window.handle, *snow};
+                return {SurfaceKind::WindowTop, window.handle, *snow};
             }
         }
     }
     const float ground = ground_at(world, x);
-    if (resting || y >= ground) return {SnowballSurface::Ground, 0, ground};
+    if (resting || y >= ground) return {SurfaceKind::Ground, 0, ground};
     return {};
 }
 

@@ -11,7 +11,7 @@ enum class LooseItemKind : uint8_t { Hat, Nose, Scarf };
 // A hat, nose or scarf that has left its snowman.
 struct LooseItem {
     LooseItemKind kind{};
-    SnowballSurface surface = SnowballSurface::Ground;
+    SurfaceKind surface = SurfaceKind::Ground;
     WindowHandle window = 0;
     float x = 0;
     float y = 0;
@@ -33,7 +33,7 @@ struct LooseItem {
 
 // What remains of a broken snowman.
 struct SnowLump {
-    SnowballSurface surface = SnowballSurface::Ground;
+    SurfaceKind surface = SurfaceKind::Ground;
     WindowHandle window = 0;
     float x = 0;
     float y = 0;
@@ -68,7 +68,7 @@ struct Footprint {
 };
 
 struct ItemLanding {
-    SnowballSurface surface = SnowballSurface::None;
+    SurfaceKind surface = SurfaceKind::None;
     WindowHandle window = 0;
     float y = 0;
 };
@@ -84,12 +84,12 @@ LooseItem spawn_loose_item(LooseItemKind kind, float x, float y, float size, uin
                            float push_vx, float lift);
 
 // How far it reaches below its centre.
-float loose_item_shape(const LooseItem& item);
-bool loose_item_grab_test(const LooseItem& item, float px, float py);
-ItemLanding loose_item_landing_test(const World& world, float x, float prev_y, float y, SnowballSurface surface,
-                                    WindowHandle below, bool resting);
+float reach_below(const LooseItem& item);
+bool touches_loose_item(const LooseItem& item, float px, float py);
+ItemLanding find_item_landing(const World& world, float x, float prev_y, float y, SurfaceKind surface,
+                              WindowHandle below, bool resting);
 std::optional<ItemAnchor> nearest_snowball_to_item(const World& world, const LooseItem& item);
 
-void retain_pile_marks(World& world, float dt);
+void step_snow_lumps(World& world, float dt);
 void step_knocked_ornaments(World& world, float dt);
-void retain_live_pile_glints(World& world);
+void drop_old_footprints(World& world);

@@ -17,7 +17,7 @@ struct LooseItems : testing::Test {
         std::fill(world.ground_pile.heights.begin(), world.ground_pile.heights.end(), 0.0f);
         LooseItem item = spawn_loose_item(kind, 500, 1060, 10, 0, 1, 0, 1);
         item.vx = item.spin = 0;
-        item.y = 1079 - loose_item_shape(item);
+        item.y = 1079 - reach_below(item);
         item.vy = vy;
         return item;
     }
@@ -36,7 +36,7 @@ TEST_F(LooseItems, HatsBounceAndScarvesLie) {
     scarf.step(0.01f, 920, world);
     EXPECT_TRUE(scarf.resting);
     EXPECT_NEAR(scarf.angle, 0, 0.1f);
-    EXPECT_NEAR(scarf.y + loose_item_shape(scarf), 1080, 0.01f);
+    EXPECT_NEAR(scarf.y + reach_below(scarf), 1080, 0.01f);
 }
 
 TEST_F(LooseItems, HatsSettleOnTheNearestSide) {
@@ -44,7 +44,7 @@ TEST_F(LooseItems, HatsSettleOnTheNearestSide) {
         LooseItem hat = falling(LooseItemKind::Hat, 100);
         hat.hat = shape;
         hat.angle = 3 + 2 * two_pi;
-        hat.y = 1079.9f - loose_item_shape(hat);
+        hat.y = 1079.9f - reach_below(hat);
         hat.step(0.01f, 920, world);
         EXPECT_TRUE(hat.resting);
         EXPECT_NEAR(hat.angle, angle, 0.11f);
@@ -55,7 +55,7 @@ TEST_F(LooseItems, AHatFallsWhenItsWindowGoes) {
     world.windows = {{7, 400, 700, 700, 900}};
     world.window_piles[7] = Pile::new_window(400, 700, 300, 1);
     LooseItem hat = falling(LooseItemKind::Hat, 100);
-    hat.y = 699.9f - loose_item_shape(hat);
+    hat.y = 699.9f - reach_below(hat);
     hat.step(0.01f, 920, world);
     ASSERT_TRUE(hat.resting);
     EXPECT_EQ(hat.window, 7u);

@@ -71,7 +71,7 @@ void fall(Slingshot& toy, HangingTarget& target, float dt, float ground_y, std::
     target.drop_vy *= -0.32f;
     target.flash = 1;
     for (int i = 0; i < 5; ++i) {
-        const Vec2 place{toy.rig_x + target.x_offset + rng_spread(20), ground_y - 2};
+        const Vec2 place{toy.targets_x + target.x_offset + rng_spread(20), ground_y - 2};
         throw_snow(particles, place, {rng_spread(160), -(40 + 80 * rng_unit())});
     }
 }
@@ -185,7 +185,7 @@ float target_rise(const Slingshot& toy, const HangingTarget& target) {
 }
 
 Vec2 target_centre(const Slingshot& toy, const HangingTarget& target) {
-    return {toy.rig_x + target.x_offset + target.length * std::sin(target.angle),
+    return {toy.targets_x + target.x_offset + target.length * std::sin(target.angle),
             target_rise(toy, target) + target.length * std::cos(target.angle) + target.drop};
 }
 

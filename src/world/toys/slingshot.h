@@ -52,7 +52,7 @@ struct Slingshot {
     std::vector<Pellet> pellets;
     TargetState state = TargetState::Hanging;
     float state_time = 0;
-    float rig_x = 640;         // string of the middle target
+    float targets_x = 640;     // string of the middle one
     std::array<HangingTarget, 3> targets{{
         {.x_offset = -58, .angle = 0.05f},
         {.x_offset = 0, .angle = -0.04f},

@@ -73,7 +73,7 @@ TEST_F(SlingshotTest, HangsItsBellsOnItsOwnMonitor) {
         toy.user_placed = true;
         toy.anchor_x = middle + 100;
         desk.tick();
-        EXPECT_EQ(toy.rig_x, middle);
+        EXPECT_EQ(toy.targets_x, middle);
     }
 }
 
@@ -195,6 +195,19 @@ TEST_F(SlingshotTest, StandsWhereItIsPut) {
     EXPECT_EQ(toy.anchor_x, 240 + 46);  // beside the icons
     FestiveTree tree;
     tree.x = toy.anchor_x + 10;
+    desk.settings.campfire_on = true;
+    desk.tick();
+    const Vec2 fire{world.campfire.x, ground_at(world, world.campfire.x) - 20};
+    desk.press(fire);
+    desk.move({toy.anchor_x, fire.y});
+    EXPECT_EQ(toy.anchor_x, 240 + 46) << "the campfire is carried past";
+    desk.move(fire);
+    desk.release();
+    world.covered = {{200, 500, 600, 1080}};
+    desk.tick();
+    EXPECT_EQ(toy.anchor_x, 240 + 46) << "the settings open";
+    world.covered.clear();
+    desk.settings.campfire_on = false;
     world.festive_trees.push_back(tree);
     desk.tick();
     EXPECT_GT(std::fabs(toy.anchor_x - tree.x), 32 + 45);

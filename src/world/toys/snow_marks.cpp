@@ -5,11 +5,11 @@
 
 // What stays for a while: lumps of broken snowmen, balls off a tree, footprints.
 
-void retain_pile_marks(World& world, float dt) {
+void step_snow_lumps(World& world, float dt) {
     constexpr float lump_life = 120.55f;
     std::erase_if(world.snow_lumps, [&](SnowLump& lump) {
         lump.age += dt;
-        if (lump.surface == SnowballSurface::WindowTop) {
+        if (lump.surface == SurfaceKind::WindowTop) {
             const auto pile = world.window_piles.find(lump.window);
             const auto snow = pile == world.window_piles.end() ? std::nullopt : pile->second.height_at(lump.x);
             if (!snow) return true;
@@ -40,7 +40,7 @@ void step_knocked_ornaments(World& world, float dt) {
     });
 }
 
-void retain_live_pile_glints(World& world) {
+void drop_old_footprints(World& world) {
     constexpr float too_thin = 1.2f;
     constexpr float settled = 3;  // px that snow sinks by itself; it is ploughed or shovelled away by more
     std::erase_if(world.footprints, [&](const Footprint& print) {

@@ -67,9 +67,9 @@ void complete_snowman(World& world, Snowball& base, Snowball& body, Snowball& he
     world.sound_cues.push_back(SoundCue::Arpeggio);
 }
 
-bool in_the_way(const Snowball& ball, uint32_t pusher, SnowballSurface surface, WindowHandle window) {
+bool in_the_way(const Snowball& ball, uint32_t pusher, SurfaceKind surface, WindowHandle window) {
     return ball.id != pusher && !ball.airborne && !ball.held && !ball.on_nose && !ball.building && !ball.stacked &&
-           ball.surface == surface && (surface == SnowballSurface::Ground || ball.window == window);
+           ball.surface == surface && (surface == SurfaceKind::Ground || ball.window == window);
 }
 
 }  // namespace
@@ -87,7 +87,7 @@ bool is_free(const Snowball& ball) {
     return !ball.airborne && !ball.held && !ball.on_nose && !ball.hidden && !ball.pop_state && !ball.building;
 }
 
-bool snowball_grab_test(const Snowball& ball, float px, float py) {
+bool touches_snowball(const Snowball& ball, float px, float py) {
     const float dx = px - ball.x;
     const float dy = py - ball.y;
     const float reach = ball.radius + 3;
@@ -95,7 +95,7 @@ bool snowball_grab_test(const Snowball& ball, float px, float py) {
 }
 
 void launch_snowball(Snowball& ball, float vx, float vy) {
-    ball.surface = SnowballSurface::Ground;
+    ball.surface = SurfaceKind::Ground;
     ball.window = 0;
     ball.stacked = ball.on_ground = ball.held = ball.on_nose = ball.hidden = ball.pop_state = ball.building = false;
     ball.pop_delay = ball.idle_time = ball.squash = 0;
@@ -107,13 +107,13 @@ void launch_snowball(Snowball& ball, float vx, float vy) {
 
 // Snow under and around a ball.
 
-Pile* pile_for_snowball(World& world, SnowballSurface surface, WindowHandle window, bool ground_allowed, float x) {
-    if (surface == SnowballSurface::WindowTop) {
+Pile* pile_for_snowball(World& world, SurfaceKind surface, WindowHandle window, bool ground_allowed, float x) {
+    if (surface == SurfaceKind::WindowTop) {
         const auto pile = world.window_piles.find(window);
         return pile == world.window_piles.end() ? nullptr : &pile->second;
     }
     if (!ground_allowed) return nullptr;
-    return strip_pile(world, monitor_index_at(world, x).value_or(0));
+    return strip_pile(world, nearest_strip(world, x));
 }
 
 float snowball_rest_y(const Pile& pile, float x, float radius) {
@@ -124,12 +124,12 @@ float snowball_rest_y(const Pile& pile, float x, float radius) {
     return std::min(snow + 0.35f * radius, pile.top_y + 1.5f) - radius;
 }
 
-void snowball_move_by_id(World& world, uint32_t id, SnowballSurface surface, WindowHandle window, float new_x,
-                         float surface_y) {
+void roll_snowball_to(World& world, uint32_t id, SurfaceKind surface, WindowHandle window, float new_x,
+                      float surface_y) {
     Snowball* ball = find_snowball(world.snowballs, id);
     if (!ball || !(std::fabs(new_x - ball->x) > 0.01f)) return;
     ball->idle_time = 0;
-    Pile* pile = pile_for_snowball(world, surface, window, surface == SnowballSurface::Ground, ball->x);
+    Pile* pile = pile_for_snowball(world, surface, window, surface == SurfaceKind::Ground, ball->x);
     const float gathered = pile ? gather_snow(*pile, ball->x, new_x, ball->radius) : 0.0f;
     if (ball->radius < full_radius) {
         ball->radius = std::min(std::sqrt(gathered / pi + ball->radius * ball->radius), full_radius);
@@ -143,14 +143,14 @@ void snowball_move_by_id(World& world, uint32_t id, SnowballSurface surface, Win
 
 void land_snowball(World& world, uint32_t id, float x, float radius) {
     const float ground = strip_ground_y(world, x);
-    snowball_move_by_id(world, id, SnowballSurface::Ground, 0, x, ground);
+    roll_snowball_to(world, id, SurfaceKind::Ground, 0, x, ground);
     Snowball* ball = find_snowball(world.snowballs, id);
     if (!ball) return;
     ball->radius = radius;
     ball->x = x;
     ball->y = ground - radius + 1.5f;
     ball->on_ground = true;
-    ball->surface = SnowballSurface::Ground;
+    ball->surface = SurfaceKind::Ground;
 }
 
 void burst_snowball(World& world, uint32_t id, float x, float y, int count) {
@@ -269,8 +269,8 @@ void stack_snowball(World& world, uint32_t id, uint32_t on_id) {
     world.snowman_looks.erase(base_id);
 }
 
-void push_snowball_row(World& world, uint32_t id, float x, int dir, SnowballSurface surface, WindowHandle window,
-                       float x0, float width, float ground_y) {
+void push_snowball_row(World& world, uint32_t id, float x, int dir, SurfaceKind surface, WindowHandle window, float x0,
+                       float width, float ground_y) {
     std::vector<Snowball>& balls = world.snowballs;
     const Snowball* pusher = find_snowball(balls, id);
     if (!pusher) return;
@@ -289,10 +289,10 @@ void push_snowball_row(World& world, uint32_t id, float x, int dir, SnowballSurf
         const float first_x = x0 + ball->radius;
         const float last_x = x0 + width - ball->radius;
         if (new_x >= first_x && new_x <= last_x) {
-            snowball_move_by_id(world, ball->id, surface, window, new_x, ground_y);
-        } else if (surface == SnowballSurface::Ground && ball_on(balls, ball->id)) {
+            roll_snowball_to(world, ball->id, surface, window, new_x, ground_y);
+        } else if (surface == SurfaceKind::Ground && ball_on(balls, ball->id)) {
             // A snowman at the edge of the screen has nowhere to go.
-            snowball_move_by_id(world, ball->id, surface, window, clamp_to(new_x, first_x, last_x), ground_y);
+            roll_snowball_to(world, ball->id, surface, window, clamp_to(new_x, first_x, last_x), ground_y);
         } else {
             ball->x = new_x;
             launch_snowball(*ball, 140 * side, -40);

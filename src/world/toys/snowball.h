@@ -25,7 +25,7 @@ struct SnowSpeckle {
 // One ball: plain, held, flying or part of a snowman. Balls refer to each other by id, never by index.
 struct Snowball {
     uint32_t id = 0;
-    SnowballSurface surface = SnowballSurface::Ground;  // also in flight and in the hand
+    SurfaceKind surface = SurfaceKind::Ground;  // also in flight and in the hand
     WindowHandle window = 0;     // valid with WindowTop
     bool stacked = false;        // sits on `parent_id`
     uint32_t parent_id = 0;
@@ -111,7 +111,7 @@ bool is_free(const Snowball& ball);
 // Lets a ball fly: it leaves its surface, its stack and whoever has it. A lost head keeps its face.
 void launch_snowball(Snowball& ball, float vx, float vy);
 
-bool snowball_grab_test(const Snowball& ball, float px, float py);
+bool touches_snowball(const Snowball& ball, float px, float py);
 
 void update_snowballs(World& world, float dt);
 
@@ -129,9 +129,9 @@ std::vector<SnowballFragment> snowball_burst_chunks(const Snowball& ball, float 
 Vec2 hop_arc(Vec2 from, Vec2 to, float t, float height);
 
 // The snow that a ball lies on, or null.
-Pile* pile_for_snowball(World& world, SnowballSurface surface, WindowHandle window, bool ground_allowed, float x);
-void snowball_move_by_id(World& world, uint32_t id, SnowballSurface surface, WindowHandle window, float new_x,
-                         float surface_y);
+Pile* pile_for_snowball(World& world, SurfaceKind surface, WindowHandle window, bool ground_allowed, float x);
+void roll_snowball_to(World& world, uint32_t id, SurfaceKind surface, WindowHandle window, float new_x,
+                      float surface_y);
 
 // Snow flies; the ball stays in the list.
 void burst_snowball(World& world, uint32_t id, float x, float y, int count);
@@ -148,7 +148,7 @@ std::optional<uint32_t> find_stack_top_near(const std::vector<Snowball>& balls, 
                                             float radius);
 
 // A rolling ball pushes those in its way.
-void push_snowball_row(World& world, uint32_t id, float x, int dir, SnowballSurface surface, WindowHandle window,
+void push_snowball_row(World& world, uint32_t id, float x, int dir, SurfaceKind surface, WindowHandle window,
                        float x0, float width, float ground_y);
 void cap_snowballs(World& world, uint32_t keep_id);
 

@@ -30,7 +30,7 @@ void dissolve_stack(World& world, uint32_t id) {
 }
 
 void hold(World& world, Snowball& ball, Vec2 pointer) {
-    ball.surface = SnowballSurface::Ground;
+    ball.surface = SurfaceKind::Ground;
     ball.window = 0;
     ball.building = ball.on_ground = ball.on_nose = ball.stacked = false;
     ball.role = SnowballRole::Plain;
@@ -48,7 +48,7 @@ void hold(World& world, Snowball& ball, Vec2 pointer) {
 std::optional<uint32_t> ball_to_roll(const World& world, const SurfaceSample& surface, float x, float last_x) {
     const auto lies_there = [&](const Snowball& ball) {
         return is_free(ball) && !ball.stacked && !ball_on(world.snowballs, ball.id) && ball.surface == surface.kind &&
-               (surface.kind == SnowballSurface::Ground || ball.window == surface.handle);
+               (surface.kind == SurfaceKind::Ground || ball.window == surface.handle);
     };
     const Snowball* last = world.held.scooped ? find_snowball(world.snowballs, *world.held.scooped) : nullptr;
     if (last && lies_there(*last) && std::fabs(last->x - last_x) <= last->radius + 25) return last->id;
@@ -59,7 +59,7 @@ std::optional<uint32_t> ball_to_roll(const World& world, const SurfaceSample& su
 }
 
 std::optional<uint32_t> begin_ball(World& world, const SurfaceSample& surface, float x) {
-    const bool on_ground = surface.kind == SnowballSurface::Ground;
+    const bool on_ground = surface.kind == SurfaceKind::Ground;
     const Pile* pile = pile_for_snowball(world, surface.kind, surface.handle, on_ground, x);
     const std::optional<size_t> column = pile ? pile->column_at(x) : std::nullopt;
     if (!column || !(pile->heights[*column] > 1.5f)) return std::nullopt;
@@ -82,7 +82,7 @@ void throw_flakes(World& world, Vec2 foot, float depth, float count, WindowHandl
         const float vy = share * kick.y + 70 * rng_unit() - 45;
         Particle snow = make_burst_particle(x, y, vx, vy, static_cast<int64_t>(window), world.world_time + 1.6);
         snow.size = rng_unit() < 0.35f ? 4.5f + 3 * rng_unit() : 1.6f + 2 * rng_unit();
-        snow.marked = true;
+        snow.passes_windows = true;
         world.particles.push_back(snow);
     }
 }
@@ -111,7 +111,7 @@ bool pick_snowball_at(World& world, float x, float y) {
     std::vector<Snowball>& balls = world.snowballs;
     Snowball* picked = nullptr;
     for (Snowball& ball : balls) {
-        if (snowball_grab_test(ball, x, y) && (!picked || ball.y < picked->y)) picked = &ball;
+        if (touches_snowball(ball, x, y) && (!picked || ball.y < picked->y)) picked = &ball;
     }
     if (!picked) return false;
 
@@ -123,7 +123,7 @@ bool pick_snowball_at(World& world, float x, float y) {
         const float foot = ball.y + ball.radius;
         ball.radius = pressed_radius(pi * ball.radius * ball.radius + gathered);
         ball.y = foot - ball.radius;
-        scoop_spray(world, ball.x, foot, ball.surface == SnowballSurface::WindowTop, ball.window);
+        scoop_spray(world, ball.x, foot, ball.surface == SurfaceKind::WindowTop, ball.window);
     }
     hold(world, ball, {x, y});
     return true;
@@ -139,7 +139,7 @@ bool scoop_snowball_at(World& world, float x, float y) {
     hold(world, ball, {x, y});
     world.snowballs.push_back(ball);
     cap_snowballs(world, ball.id);
-    scoop_spray(world, x, surface->top_y - 2, surface->kind == SnowballSurface::WindowTop, surface->handle);
+    scoop_spray(world, x, surface->top_y - 2, surface->kind == SurfaceKind::WindowTop, surface->handle);
     return true;
 }
 
@@ -189,8 +189,8 @@ std::optional<SnowballThrow> held_snowball_throw(const World& world) {
 // Without a button: the pointer rolls a ball along the snow, and that one pushes the others.
 
 void cursor_scoop_update(World& world, float px, float py) {
-    const SurfaceSample surface = ground_pile_sample_at(world, px, py);
-    if (surface.kind == SnowballSurface::None) {
+    const SurfaceSample surface = snowy_surface_at(world, px, py);
+    if (surface.kind == SurfaceKind::None) {
         world.held.scooped.reset();
         return;
     }
@@ -207,7 +207,7 @@ void cursor_scoop_update(World& world, float px, float py) {
     const float target = first_x <= last_x ? clamp_to(px, first_x, last_x) : ball->x;
     const float way = target - ball->x;
     if (!(std::fabs(way) > 0.01f)) return;
-    snowball_move_by_id(world, *id, surface.kind, surface.handle, target, surface.top_y);
+    roll_snowball_to(world, *id, surface.kind, surface.handle, target, surface.top_y);
     push_snowball_row(world, *id, target, way < 0 ? -1 : 1, surface.kind, surface.handle, surface.x0, surface.width,
                       surface.top_y);
 }
@@ -215,7 +215,7 @@ void cursor_scoop_update(World& world, float px, float py) {
 void kick_window_snowballs(World& world, Pile& pile, WindowHandle window, float fraction, float vx, float vy) {
     const Vec2 kick{clamp_to(0.32f * vx, -380, 380), clamp_to(0.25f * vy, -120, 160)};
     for (Snowball& ball : world.snowballs) {
-        if (ball.surface != SnowballSurface::WindowTop || ball.window != window) continue;
+        if (ball.surface != SurfaceKind::WindowTop || ball.window != window) continue;
         const float lift = 20 + 40 * rng_unit();
         launch_snowball(ball, clamp_to(0.5f * kick.x, -260, 260), clamp_to(0.3f * kick.y - lift, -120, 90));
     }

@@ -158,7 +158,7 @@ struct FoxHit {
 
 struct SurfaceLanding {
     uint32_t id = 0;
-    SnowballSurface surface = SnowballSurface::Ground;
+    SurfaceKind surface = SurfaceKind::Ground;
     WindowHandle window = 0;
 };
 
@@ -215,7 +215,7 @@ bool reaches_window_snow(const Pile& pile, const Snowball& ball, float dt) {
 }
 
 bool reaches_ground(World& world, const Snowball& ball) {
-    const std::optional<size_t> strip = monitor_index_at_tiebreak(world.strips, ball.x, ball.y);
+    const std::optional<size_t> strip = landing_strip(world.strips, ball.x, ball.y);
     const Pile* pile = strip ? strip_pile(world, *strip) : nullptr;
     const std::optional<size_t> column = pile ? pile->column_at(ball.x) : std::nullopt;
     return column && ball.y >= pile->top_y - pile->heights[*column];
@@ -225,11 +225,11 @@ std::optional<SurfaceLanding> surface_reached(World& world, const Snowball& ball
     for (const WindowRect& window : world.windows) {
         const auto pile = world.window_piles.find(window.handle);
         if (pile != world.window_piles.end() && reaches_window_snow(pile->second, ball, dt)) {
-            return SurfaceLanding{ball.id, SnowballSurface::WindowTop, window.handle};
+            return SurfaceLanding{ball.id, SurfaceKind::WindowTop, window.handle};
         }
     }
     if (!reaches_ground(world, ball)) return std::nullopt;
-    return SurfaceLanding{ball.id, SnowballSurface::Ground, 0};
+    return SurfaceLanding{ball.id, SurfaceKind::Ground, 0};
 }
 
 Arrivals find_arrivals(World& world, float dt) {
@@ -287,7 +287,7 @@ void land_on_stack(World& world, const StackLanding& landing) {
 bool lands_softly(World& world, const SurfaceLanding& landing) {
     Snowball* ball = find_snowball(world.snowballs, landing.id);
     if (!ball) return true;
-    const bool on_ground = landing.surface == SnowballSurface::Ground;
+    const bool on_ground = landing.surface == SurfaceKind::Ground;
     const Pile* pile = pile_for_snowball(world, landing.surface, landing.window, on_ground, ball->x);
     if (!pile || !(speed_square(*ball) <= 300 * 300)) return false;
     ball->airborne = false;
@@ -324,7 +324,7 @@ void add_snow(Pile& pile, float x, float half_width, float area) {
 void splat(World& world, const SurfaceLanding& landing) {
     const Snowball ball = *find_snowball(world.snowballs, landing.id);
     break_ball(world, ball.id, {ball.x, ball.y}, std::min(to_whole<int>(0.9f * ball.radius) + 6, 20));
-    const bool on_ground = landing.surface == SnowballSurface::Ground;
+    const bool on_ground = landing.surface == SurfaceKind::Ground;
     if (on_ground && !strip_under(world, ball.x)) return;
     Pile* pile = pile_for_snowball(world, landing.surface, landing.window, on_ground, ball.x);
     if (pile) add_snow(*pile, ball.x, 1.4f * ball.radius, 0.7f * pi * ball.radius * ball.radius);

@@ -22,14 +22,14 @@ bool is_held_up(const World& world, const Snowball& ball) {
         const Snowball* below = find_snowball(world.snowballs, ball.parent_id);
         return below && !below->airborne && !below->held && !below->on_nose;
     }
-    return ball.airborne || ball.building || ball.on_ground || ball.surface == SnowballSurface::WindowTop;
+    return ball.airborne || ball.building || ball.on_ground || ball.surface == SurfaceKind::WindowTop;
 }
 
 // What stands still sinks with the snow and falls off a window that has become too narrow.
 void settle(World& world, Snowball& base, float dt) {
     const Pile* pile = pile_for_snowball(world, base.surface, base.window, base.on_ground, base.x);
     if (!pile) return;
-    if (base.surface == SnowballSurface::WindowTop && (base.x < pile->x0 || base.x > pile->x0 + pile->width)) {
+    if (base.surface == SurfaceKind::WindowTop && (base.x < pile->x0 || base.x > pile->x0 + pile->width)) {
         launch_snowball(base, 0, 0);
         return;
     }
@@ -55,7 +55,7 @@ void support(World& world, float dt) {
 
 void water_snow(World& world, const Snowball& ball, float area) {
     const std::optional<size_t> strip = strip_under(world, ball.x);
-    Pile* pile = ball.surface == SnowballSurface::WindowTop
+    Pile* pile = ball.surface == SurfaceKind::WindowTop
                      ? pile_for_snowball(world, ball.surface, ball.window, false, ball.x)
                      : (ball.on_ground && strip ? strip_pile(world, *strip) : nullptr);
     const std::optional<size_t> column = pile ? pile->column_at(ball.x) : std::nullopt;
@@ -113,7 +113,7 @@ void roll(World& world, Snowball& ball, float dt) {
     roll_snowball_step(ball, dt, gravity, slope, rest);
     if (ball.vx != 0) ball.idle_time = 0;
 
-    if (ball.surface == SnowballSurface::Ground) {
+    if (ball.surface == SurfaceKind::Ground) {
         bounce_off_ends(ball, *pile);
     } else if (ball.x < pile->x0 || ball.x > pile->x0 + pile->width) {
         launch_snowball(ball, ball.vx, 0);
@@ -130,7 +130,7 @@ bool can_touch(const Snowball& a, const Snowball& b) {
         return !ball.airborne && !ball.held && !ball.on_nose && !ball.building && !ball.hidden && !ball.stacked;
     };
     return lies(a) && lies(b) && a.surface == b.surface && a.on_ground == b.on_ground &&
-           (a.surface == SnowballSurface::Ground || a.window == b.window);
+           (a.surface == SurfaceKind::Ground || a.window == b.window);
 }
 
 void spawn_bump_snow(World& world, float x, float y, float speed) {

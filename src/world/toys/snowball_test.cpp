@@ -270,7 +270,7 @@ TEST_F(Snowballs, GiveASnowmanOneHead) {
 
 TEST_F(Snowballs, SendSnowmenToTheirPlaces) {
     for (const int sent : {3, 2, 0}) {
-        EXPECT_EQ(send_snowballs(world), sent);
+        EXPECT_EQ(send_snowmen(world), sent);
         desk.tick(1000);
         EXPECT_TRUE(world.hop_builds.empty());
     }
@@ -280,7 +280,7 @@ TEST_F(Snowballs, SendSnowmenToTheirPlaces) {
 
     // One that is caught on its way falls.
     world.snowballs.clear();
-    ASSERT_EQ(send_snowballs(world), 3);
+    ASSERT_EQ(send_snowmen(world), 3);
     desk.tick(100);
     const Snowball head = world.snowballs[2];
     desk.drag({head.x, head.y}, {head.x + 60, 900});

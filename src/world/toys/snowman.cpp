@@ -179,7 +179,7 @@ std::vector<SnowmanRef> find_snowmen(const std::vector<Snowball>& balls) {
     return snowmen;
 }
 
-std::vector<SavedSnowman> snowball_stack_groups(const World& world) {
+std::vector<SavedSnowman> snowmen_to_save(const World& world) {
     const std::vector<Snowball>& balls = world.snowballs;
     std::vector<SavedSnowman> groups;
     for (const SnowmanRef& snowman : find_snowmen(balls)) {
@@ -224,7 +224,7 @@ uint32_t add_snowman(World& world, float x, float ground, const std::array<float
     return id;
 }
 
-void restore_snowballs(World& world, const std::vector<SavedSnowman>& snowmen) {
+void restore_snowmen(World& world, const std::vector<SavedSnowman>& snowmen) {
     for (const SavedSnowman& kept : snowmen) {
         const float x = kept.x;
         if (!strip_under(world, x) && !strip_under(world.home_strips, x)) continue;
@@ -259,6 +259,6 @@ SnowmanStyle next_snowman_style(World& world) {
     return {hat, static_cast<uint8_t>((hash >> 8) % 6)};
 }
 
-void retain_snowman_builds(World& world, float dt) {
+void step_hop_builds(World& world, float dt) {
     std::erase_if(world.hop_builds, [&](SnowmanHopBuild& build) { return !step_hops(world, build, dt); });
 }

@@ -64,18 +64,18 @@ struct SnowmanStyle {
 std::vector<SnowmanRef> find_snowmen(const std::vector<Snowball>& balls);
 
 // With their places at home. Those whose head the fox has taken are whole again.
-std::vector<SavedSnowman> snowball_stack_groups(const World& world);
+std::vector<SavedSnowman> snowmen_to_save(const World& world);
 void remember_stolen_head(World& world, uint32_t ball);
-void restore_snowballs(World& world, const std::vector<SavedSnowman>& snowmen);
+void restore_snowmen(World& world, const std::vector<SavedSnowman>& snowmen);
 
 // Whoever stands near `x` was disturbed.
 void forget_snowman_looks_near(World& world, float x);
 SnowmanStyle next_snowman_style(World& world);
-void retain_snowman_builds(World& world, float dt);
+void step_hop_builds(World& world, float dt);
 void spawn_one_snowman(World& world);
 
 // Snowmen hop in; returns how many have set out.
-int send_snowballs(World& world);
+int send_snowmen(World& world);
 
 // `placed` holds `count` pairs of x and radius.
 bool snowman_spot_is_free(const World& world, float x, float radius, float strip_x0, float strip_x1, const Vec2* placed,

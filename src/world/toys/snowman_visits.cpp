@@ -164,18 +164,18 @@ void spawn_one_snowman(World& world) {
     const size_t strip = first_open_strip(world);
     const auto [left, right] = strip_ends(world, strip);
     const float width = std::max(right - left, 1.0f);
-    const float low = left + icon_band_on_strip_index(world, strip) + 38;
+    const float low = left + icon_band_on(world, strip) + 38;
     const float high = std::max(left + width - 38, low);
     const float from = std::max(left + 0.2f * width, low);
     const float to = std::max(left + 0.8f * width, low);
     const float wanted = from + (to - from) * rng_unit();
-    const float x = place_on_strip(world, strip, {wanted, left + width / 2, high}, 30, ItemKind::None);
+    const float x = place_on_strip(world, strip, {wanted, left + width / 2, high}, 30, GroundThingKind::None);
     const uint32_t id = add_snowman(world, x, strip_ground_y(world, x), {22, 16, 12});
     dress(world, *find_snowball(world.snowballs, id + 2));
     cap_snowballs(world, id);
 }
 
-int send_snowballs(World& world) {
+int send_snowmen(World& world) {
     if (world.weather_effect != WeatherEffect::Snow || !world.snowball_toys_enabled) return 0;
     const size_t standing = standing_snowmen(world);
     if (standing >= most_snowmen) return 0;

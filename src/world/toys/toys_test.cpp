@@ -111,10 +111,15 @@ TEST(Toys, StandBesideADockAndNotInOneAnother) {
         desk.tick();
         for (int i = 0; i < 3; ++i) plant_tree(world);
         spawn_one_snowman(world);
-        EXPECT_EQ(send_snowballs(world), 3);
+        EXPECT_EQ(send_snowmen(world), 3);
+        world.santa_visit.drop_x = world.santa_visit.reply_x = 960;
         desk.tick(500);
+        for (const float gift : {world.santa_visit.drop_x, world.santa_visit.reply_x}) {
+            EXPECT_FALSE(dock.x0 > 0 && gift > dock.x0 && gift < dock.x1) << gift;
+        }
         std::vector<GroundThing> things = ground_things(world);
-        std::erase_if(things, [](const GroundThing& thing) { return thing.body == 0 || thing.kind == ItemKind::Dock; });
+        std::erase_if(things,
+                      [](const GroundThing& thing) { return thing.body == 0 || thing.kind == GroundThingKind::Panel; });
         for (const GroundThing& thing : things) {
             EXPECT_FALSE(dock.x0 > 0 && thing.x > dock.x0 && thing.x < dock.x1) << thing.x;
         }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "world/cute_pets/pet.h"
+#include "world/companions/pet.h"
 
 #include <cstdint>
 

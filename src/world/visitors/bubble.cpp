@@ -36,9 +36,8 @@ void pull_into_strips(World& world) {
     const float scale = unit_scale(world);
     for (Bubble& bubble : world.bubbles) {
         const StripFrame strip = strip_frame(world, nearest_strip(world, bubble.x));
-        const Vec2 place =
-            clamp_point_in_rect(bubble.x, bubble.y, bubble.x, strip.left, strip.left + strip.width, 0,
-                                std::min(world.world_height, strip.ground_y), 16 * scale, 14 * scale, 18 * scale);
+        const Vec2 place = fit_bubble(bubble.x, bubble.y, bubble.x, strip.left, strip.left + strip.width, 0,
+                                      std::min(world.world_height, strip.ground_y), 16 * scale, 14 * scale, 18 * scale);
         bubble.x = place.x;
         bubble.y = place.y;
     }
@@ -107,21 +106,21 @@ void space_bubbles(World& world) {
     }
     // Whoever acts in a scene keeps its emote.
     for (const Pet& pet : world.companions) {
-        if (shows_emote(pet) && pet.busy()) places.taken.push_back(place_companion_rect(world, pet));
+        if (shows_emote(pet) && pet.busy()) places.taken.push_back(bubble_place(world, pet));
     }
     for (Pet& pet : world.companions) {
         if (!shows_emote(pet) || pet.busy() || pet.emote_age <= fresh) continue;
-        if (!places.take(place_companion_rect(world, pet))) hide_emote(pet);
+        if (!places.take(bubble_place(world, pet))) hide_emote(pet);
     }
     for (Pet& pet : world.companions) {
         if (!shows_emote(pet) || pet.busy() || pet.emote_age > fresh) continue;
-        if (!places.take(place_companion_rect(world, pet))) put_off_emote(pet);
+        if (!places.take(bubble_place(world, pet))) put_off_emote(pet);
     }
     for (const Bubble& bubble : world.bubbles) {
         if (bubble.age <= fresh) places.taken.push_back({bubble.x, bubble.y});
     }
     for (Pet& pet : world.companions) {
         if (!pet.active || pet.busy() || pet.emote_kind != EmoteKind::None || !pet.deferred_emote) continue;
-        if (places.take(place_companion_rect(world, pet))) show_deferred_emote(pet);
+        if (places.take(bubble_place(world, pet))) show_deferred_emote(pet);
     }
 }

@@ -12,10 +12,6 @@
 
 namespace {
 
-size_t strip_at(const World& world, float x) {
-    return monitor_index_at(world, x).value_or(0);
-}
-
 void send_penguins_to(World& world, size_t strip) {
     world.visitor_strips[VisitorStrip::Penguins] = strip;
     const StripFrame place = strip_frame(world, strip);
@@ -40,7 +36,7 @@ struct DeepSnow {
 
 DeepSnow deepest_snow(const World& world) {
     DeepSnow deepest{first_open_strip(world), 0};
-    for (const size_t strip : collect_enabled_strips(world.strips)) {
+    for (const size_t strip : strips_with_effects(world.strips)) {
         const Pile* pile = strip_pile(world, strip);
         if (!pile || pile->heights.empty()) continue;
         const float sum = std::accumulate(pile->heights.begin(), pile->heights.end(), 0.0f);
@@ -58,7 +54,7 @@ bool yeti_is_in_sight(const World& world) {
 
 // Where the yeti comes to when he isn't there yet.
 size_t yeti_strip(const World& world) {
-    return world.fox.present ? strip_at(world, world.fox.x) : first_open_strip(world);
+    return world.fox.present ? nearest_strip(world, world.fox.x) : first_open_strip(world);
 }
 
 void bring_yeti(World& world) {
@@ -89,13 +85,13 @@ void send_penguins(World& world) {
 void start_snowplow(World& world) {
     constexpr float deep = 22;
     const DeepSnow deepest = deepest_snow(world);
-    const std::vector<SurfaceSpan> tops = filter_surfaces_by_predicate(world);
+    const std::vector<SurfaceSpan> tops = tops_worth_plowing(world);
     if (deepest.depth > deep || tops.empty()) {
         send_plow_to(world, deepest.strip, {});
     } else {
         const SurfaceSpan& highest = *std::min_element(
             tops.begin(), tops.end(), [](const SurfaceSpan& a, const SurfaceSpan& b) { return a.top < b.top; });
-        send_plow_to(world, strip_at(world, (highest.left + highest.right) / 2), tops);
+        send_plow_to(world, nearest_strip(world, (highest.left + highest.right) / 2), tops);
     }
     world.plow_cooldown = 90;
 }

@@ -4,15 +4,15 @@
 
 #include <algorithm>
 
-void open_fishing_spot(FishingSpot& stand, float width, float ground_y) {
+void open_fishing_spot(FishingSpot& spot, float width, float ground_y) {
     const float low = std::max(0.22f * width, std::min(0.45f * width, 260.0f));
     const float high = std::max(0.78f * width, low);
-    stand.x = low + (high - low) * rng_unit();
-    stand.y = ground_y;
-    stand.remaining = 9.5f;
-    stand.active = true;
-    stand.ready = false;
-    stand.taken = false;
+    spot.x = low + (high - low) * rng_unit();
+    spot.y = ground_y;
+    spot.remaining = 9.5f;
+    spot.active = true;
+    spot.ready = false;
+    spot.taken = false;
 }
 
 void FishingSpot::update(float dt, float ground_y) {

@@ -15,4 +15,4 @@ struct FishingSpot {
     void shift_x(float dx);
 };
 
-void open_fishing_spot(FishingSpot& stand, float width, float ground_y);
+void open_fishing_spot(FishingSpot& spot, float width, float ground_y);

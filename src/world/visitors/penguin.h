@@ -63,7 +63,7 @@ struct Penguin {
     float pose_blend = 1;
     float state_time = 0;                        // s left
     float bow_duration = 4.2f;
-    float sway = 0;                              // where it looks while pausing
+    float look_aside = 0;                        // while pausing, -1..1
     bool active = false;
     bool sliding = false;
     bool held = false;                           // the leader only

@@ -204,7 +204,7 @@ void run_away(Penguin& penguin, const PenguinSurroundings& around) {
 void stand_still(Penguin& penguin, float dt) {
     penguin.pause_time -= dt;
     penguin.phase = wrap_phase(penguin.phase + 2.4f * dt);
-    penguin.sway = std::sin(0.9f * penguin.phase);
+    penguin.look_aside = std::sin(0.9f * penguin.phase);
     if (penguin.flap_time <= 0 && happens(0.025f)) penguin.flap_time = 0.85f;
 }
 
@@ -221,9 +221,9 @@ void perform_trick(Penguin& penguin, float dt) {
     if (penguin.state == PenguinState::Hop || (penguin.state == PenguinState::Bow && dive < 0.18f)) {
         penguin.x += 0.45f * penguin.facing * penguin.speed * dt;
     } else if (penguin.state == PenguinState::Call) {
-        penguin.sway = 0.6f * std::sin(0.7f * penguin.phase);
+        penguin.look_aside = 0.6f * std::sin(0.7f * penguin.phase);
     } else if (penguin.state == PenguinState::Peck) {
-        penguin.sway = 0.5f * std::sin(0.5f * penguin.phase);
+        penguin.look_aside = 0.5f * std::sin(0.5f * penguin.phase);
     }
 }
 
@@ -250,7 +250,7 @@ bool hop_up(Penguin& penguin, const PenguinSurroundings& around) {
 }
 
 void walk(Penguin& penguin, const PenguinSurroundings& around) {
-    penguin.sway *= std::max(0.0f, 1 - 6 * around.dt);
+    penguin.look_aside *= std::max(0.0f, 1 - 6 * around.dt);
     penguin.x += penguin.facing * penguin.speed * around.dt;
     penguin.walk_time -= around.dt;
     penguin.phase = wrap_phase(penguin.phase + 10.5f * around.dt);

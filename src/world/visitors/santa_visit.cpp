@@ -52,7 +52,7 @@ bool card_is_open(const SantaVisit& visit) {
 }
 
 std::optional<int> card_row_at(const SantaVisit& visit, float x, float y) {
-    if (!visit.panel_contains(x, y)) return std::nullopt;
+    if (!visit.card_at(x, y)) return std::nullopt;
     const CardBox box = visit.card_box();
     const float down = y - box.top - 30;
     const int row = to_whole<int>(std::floor(down / 33));
@@ -88,9 +88,9 @@ void fetch_wish(SantaVisit& visit, int wish, Vec2 from) {
     rest_sleigh(visit);
     visit.sway = 0.28f;
 
-    const bool from_left = from.x <= visit.stage_w / 2;
+    const bool from_left = from.x <= visit.world_width / 2;
     visit.dir = from_left ? 1.0f : -1.0f;
-    visit.x = from_left ? std::min(from.x - 440, -200.0f) : std::max(visit.stage_w + 200, from.x + 440);
+    visit.x = from_left ? std::min(from.x - 440, -200.0f) : std::max(visit.world_width + 200, from.x + 440);
     visit.speed = clamp_to(std::max(std::fabs(from.x - visit.x), 440.0f) / 2.2f, 220, 560);
 }
 
@@ -140,7 +140,7 @@ void fly(SantaVisit& visit, float dt, std::vector<Particle>& particles) {
         visit.dropped = true;
         if (!visit.parcel_active) toss_parcel(visit, particles);
     }
-    if (visit.dir > 0 ? visit.x > visit.stage_w + 260 : visit.x < -260) visit.flying = false;
+    if (visit.dir > 0 ? visit.x > visit.world_width + 260 : visit.x < -260) visit.flying = false;
 }
 
 // The parcel.
@@ -227,7 +227,7 @@ bool raise_wish(SantaVisit& visit, float dt, std::span<const MonitorStrip> strip
     throw_sparkles(particles, 30, {visit.wish_x, visit.wish_y}, 165, -130, 110);
     visit.state = SantaCard::Answering;
     visit.reply_time = 1.8f;
-    visit.reply_x = onto_open_monitor(strips, clamp_to(visit.wish_x, 80, std::max(visit.stage_w - 80, 80.0f)));
+    visit.reply_x = onto_open_monitor(strips, clamp_to(visit.wish_x, 80, std::max(visit.world_width - 80, 80.0f)));
     return caught;
 }
 
@@ -260,15 +260,15 @@ SantaClick open_parcel(SantaVisit& visit) {
 
 }  // namespace
 
-void SantaVisit::start(float width, float stage_h, std::span<const MonitorStrip> strips) {
-    const bool ground_is_known = std::isfinite(ground) && ground > 120 && ground <= stage_h + 1;
-    stage_w = width;
+void SantaVisit::start(float width, float height, std::span<const MonitorStrip> strips) {
+    const bool ground_is_known = std::isfinite(ground) && ground > 120 && ground <= height + 1;
+    world_width = width;
     flying = true;
     dropped = parcel_active;
     dir = 1;
     speed = 210;
     x = -220;
-    cruise_y = y = std::max((ground_is_known ? ground : stage_h - 40) - flight_height, 60.0f);
+    cruise_y = y = std::max((ground_is_known ? ground : height - 40) - flight_height, 60.0f);
     dive = false;
     rest_sleigh(*this);
     const float first = std::max(0.25f * width, std::min(0.5f * width, 260.0f));
@@ -278,17 +278,17 @@ void SantaVisit::start(float width, float stage_h, std::span<const MonitorStrip>
     if (card_is_open(*this)) state = SantaCard::None;
 }
 
-void SantaVisit::start_daily(float width, float stage_h, uint64_t today, std::span<const MonitorStrip> strips) {
+void SantaVisit::start_daily(float width, float height, uint64_t today, std::span<const MonitorStrip> strips) {
     day = today;
-    start(width, stage_h, strips);
+    start(width, height, strips);
 }
 
-bool SantaVisit::pick_up_text(std::string_view text, float width, float, float ground_y) {
+bool SantaVisit::take_wish(std::string_view text, float width, float, float ground_y) {
     std::string clean = normalize_user_text(text);
     const bool on_card = card_is_open(*this);
     const bool reply_is_here = parcel_active && parcel_kind == ParcelKind::WishReply;
     if (clean.empty() || reply_is_here || (!on_card && state != SantaCard::None)) return false;
-    stage_w = width;
+    world_width = width;
     ground = ground_y;
     wish_text = std::move(clean);
     const CardBox box = card_box();
@@ -301,7 +301,7 @@ bool SantaVisit::pick_up_text(std::string_view text, float width, float, float g
 
 bool SantaVisit::update(float dt, float width, float, float ground_y, float pointer_x, float pointer_y,
                         std::span<const MonitorStrip> strips, std::vector<Particle>& particles) {
-    stage_w = width;
+    world_width = width;
     ground = ground_y;
     const std::optional<int> row_at_pointer = card_row_at(*this, pointer_x, pointer_y);
     if (flying) fly(*this, dt, particles);
@@ -328,8 +328,8 @@ bool SantaVisit::update(float dt, float width, float, float ground_y, float poin
     return false;
 }
 
-SantaClick SantaVisit::on_panel_click(float click_x, float click_y) {
-    if (panel_contains(click_x, click_y)) {
+SantaClick SantaVisit::on_click(float click_x, float click_y) {
+    if (card_at(click_x, click_y)) {
         const std::optional<int> chosen = card_row_at(*this, click_x, click_y);
         if (!chosen) return {true, std::nullopt};
         if (*chosen == write_row) return {true, UiRequest{UiRequestKind::OpenWishBox, 0, {}}};
@@ -341,7 +341,7 @@ SantaClick SantaVisit::on_panel_click(float click_x, float click_y) {
     return parcel_at(click_x, click_y) ? open_parcel(*this) : SantaClick{};
 }
 
-bool SantaVisit::panel_contains(float at_x, float at_y) const {
+bool SantaVisit::card_at(float at_x, float at_y) const {
     if (!card_is_open(*this)) return false;
     const CardBox box = card_box();
     return std::fabs(at_x - box.center_x) <= card_width / 2 && at_y >= box.top && at_y <= box.bottom;
@@ -355,7 +355,7 @@ bool SantaVisit::parcel_at(float at_x, float at_y) const {
 CardBox SantaVisit::card_box() const {
     constexpr float margin = 138;
     const float bottom = std::max(std::min(ground, card_anchor_y) - 46, 215.0f);
-    return {clamp_to(card_anchor_x, margin, std::max(stage_w, 2 * margin) - margin), bottom - card_height, bottom};
+    return {clamp_to(card_anchor_x, margin, std::max(world_width, 2 * margin) - margin), bottom - card_height, bottom};
 }
 
 void SantaVisit::clear() {

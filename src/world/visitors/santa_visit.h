@@ -15,7 +15,7 @@
 enum class ParcelKind : uint8_t { Letter, WishCard, HolidayCard, WishReply };
 
 // The card on which the user picks a wish, and the wish on its way.
-enum class SantaCard : uint8_t { Open = 0, RowHovered = 1, None = 2, Lifting = 4, Rising = 5, Answering = 6 };
+enum class SantaCard : uint8_t { Open, RowHovered, None, Lifting, Rising, Answering };
 
 struct SantaClick {
     bool taken = false;
@@ -79,22 +79,22 @@ struct SantaVisit {
     float swing_v = 0;
     float drop_x = 0;
     float cruise_y = 0;
-    float stage_w = 0;
+    float world_width = 0;
     float ground = 0;
     bool flying = false;
     bool dropped = false;               // has dropped its parcel, or must not
 
-    void start(float stage_w, float stage_h, std::span<const MonitorStrip> strips);
-    void start_daily(float stage_w, float stage_h, uint64_t day, std::span<const MonitorStrip> strips);
+    void start(float width, float height, std::span<const MonitorStrip> strips);
+    void start_daily(float width, float height, uint64_t day, std::span<const MonitorStrip> strips);
 
     // True when Santa comes for the wish.
-    bool pick_up_text(std::string_view text, float stage_w, float stage_h, float ground);
+    bool take_wish(std::string_view text, float width, float height, float ground);
 
     // True when a wish was caught.
-    bool update(float dt, float stage_w, float stage_h, float ground, float pointer_x, float pointer_y,
+    bool update(float dt, float width, float height, float ground, float pointer_x, float pointer_y,
                 std::span<const MonitorStrip> strips, std::vector<Particle>& particles);
-    SantaClick on_panel_click(float x, float y);
-    bool panel_contains(float x, float y) const;
+    SantaClick on_click(float x, float y);
+    bool card_at(float x, float y) const;
     bool parcel_at(float x, float y) const;
     CardBox card_box() const;
 

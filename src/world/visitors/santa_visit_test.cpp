@@ -32,7 +32,7 @@ struct SantaTest : testing::Test {
         return caught;
     }
 
-    SantaClick click_parcel() { return santa.on_panel_click(santa.parcel_x + 20, santa.parcel_y - 12); }
+    SantaClick click_parcel() { return santa.on_click(santa.parcel_x + 20, santa.parcel_y - 12); }
 
     void open_card() {
         santa.start_daily(width, 1080, 10, strips);
@@ -75,7 +75,7 @@ TEST_F(SantaTest, DropsAParcelForTheDay) {
         EXPECT_EQ(santa.parcel_y, ground - 2);
         EXPECT_EQ(santa.parcel_kind, now.kind);
 
-        EXPECT_FALSE(santa.on_panel_click(santa.parcel_x + 25, santa.parcel_y - 12).taken);
+        EXPECT_FALSE(santa.on_click(santa.parcel_x + 25, santa.parcel_y - 12).taken);
         const SantaClick click = click_parcel();
         EXPECT_TRUE(click.taken);
         ASSERT_EQ(click.request.has_value(), now.request.has_value());
@@ -107,17 +107,17 @@ TEST_F(SantaTest, FetchesAPresetWish) {
     step(row(2).x, row(2).y);
     EXPECT_EQ(santa.state, SantaCard::RowHovered);
     EXPECT_EQ(santa.row, 2);
-    const SantaClick write = santa.on_panel_click(row(4).x, row(4).y);
+    const SantaClick write = santa.on_click(row(4).x, row(4).y);
     ASSERT_TRUE(write.request);
     EXPECT_EQ(write.request->kind, UiRequestKind::OpenWishBox);
 
-    EXPECT_TRUE(santa.on_panel_click(row(2).x, row(2).y).taken);
+    EXPECT_TRUE(santa.on_click(row(2).x, row(2).y).taken);
     EXPECT_FALSE(santa.parcel_active);
     EXPECT_TRUE(run(3));
     run(8);
     ASSERT_TRUE(santa.parcel_active && santa.parcel_landed);
     // The letter is a little larger than a box.
-    const SantaClick reply = santa.on_panel_click(santa.parcel_x + 25, santa.parcel_y - 12);
+    const SantaClick reply = santa.on_click(santa.parcel_x + 25, santa.parcel_y - 12);
     ASSERT_TRUE(reply.request);
     EXPECT_EQ(reply.request->kind, UiRequestKind::WishReply);
     EXPECT_EQ(reply.request->number, 7u);
@@ -126,9 +126,9 @@ TEST_F(SantaTest, FetchesAPresetWish) {
 TEST_F(SantaTest, FetchesAWrittenWishFromEitherSide) {
     for (const float stage : {1920.0f, 700.0f}) {
         santa = {};
-        EXPECT_FALSE(santa.pick_up_text("  \n ", stage, 1080, ground));
-        ASSERT_TRUE(santa.pick_up_text("a red sled", stage, 1080, ground));
-        EXPECT_FALSE(santa.pick_up_text("another one", stage, 1080, ground));
+        EXPECT_FALSE(santa.take_wish("  \n ", stage, 1080, ground));
+        ASSERT_TRUE(santa.take_wish("a red sled", stage, 1080, ground));
+        EXPECT_FALSE(santa.take_wish("another one", stage, 1080, ground));
         EXPECT_GE(std::fabs(santa.x - santa.wish_x), 440);
         EXPECT_TRUE(santa.speed >= 220 && santa.speed <= 560);
         EXPECT_TRUE(run(3));
@@ -160,7 +160,7 @@ TEST(SantasParcel, StaysOnTheGround) {
 TEST_F(SantaTest, TheAnswerWaitsForAnOpenParcel) {
     santa.start_daily(width, 1080, 9, strips);
     run(30);
-    ASSERT_TRUE(santa.pick_up_text("a red sled", width, 1080, ground));
+    ASSERT_TRUE(santa.take_wish("a red sled", width, 1080, ground));
     run(20);
     ASSERT_EQ(santa.parcel_kind, ParcelKind::Letter);
     click_parcel();

@@ -28,7 +28,7 @@ bool plow_is_wanted(const World& world) {
         if (!world.strips[i].excluded && pile && is_deep(*pile)) return true;
     }
     return std::count_if(world.windows.begin(), world.windows.end(),
-                         [&](const WindowRect& window) { return surface_strip_predicate(world, window); }) >= 2;
+                         [&](const WindowRect& window) { return is_worth_plowing(world, window); }) >= 2;
 }
 
 void send_visitor(World& world, const Settings& settings) {
@@ -63,13 +63,13 @@ void start_ice_fishing(World& world) {
     const size_t strip_number = visitor_strip(world, VisitorStrip::Yeti);
     const StripFrame strip = strip_frame(world, strip_number);
     const float scale = unit_scale(world);
-    FishingSpot& stand = world.fishing_spot;
-    stand = {};
-    open_fishing_spot(stand, strip.width / scale, ground_at(world, world.yeti.x) / scale);
-    stand.rescale(scale);
-    stand.shift_x(strip.left);
-    stand.x =
-        place_on_strip(world, strip_number, {stand.x, strip.left + strip.width / 2}, 44 * scale, ItemKind::FishingSpot);
+    FishingSpot& spot = world.fishing_spot;
+    spot = {};
+    open_fishing_spot(spot, strip.width / scale, ground_at(world, world.yeti.x) / scale);
+    spot.rescale(scale);
+    spot.shift_x(strip.left);
+    spot.x = place_on_strip(world, strip_number, {spot.x, strip.left + strip.width / 2}, 44 * scale,
+                            GroundThingKind::FishingSpot);
     world.visitor_strips[VisitorStrip::FishingSpot] = strip_number;
 }
 

@@ -45,7 +45,7 @@ void begin_blend(Yeti& yeti, float seconds) {
 }
 
 Vec2 over_his_head(const Yeti& yeti, float ground_y) {
-    const RigPose shown = shown_yeti_pose(yeti);
+    const YetiPose shown = shown_yeti_pose(yeti);
     const Vec2 feet{yeti.x, feet_at(yeti.y, ground_y)};
     const float side = shown.facing < 0 ? -1.0f : 1.0f;
     return feet + (shown.joints[Head] + Vec2{17 * side, -16}) * yeti_unit;
@@ -226,7 +226,7 @@ void YetiStep::run_clocks() {
     yeti.mode_left -= dt;
     yeti.hit_cooldown = std::max(yeti.hit_cooldown - dt, 0.0f);
     yeti.throw_pause = std::max(yeti.throw_pause - dt, 0.0f);
-    yeti.shake = std::max(yeti.shake - 3.4f * dt, 0.0f);
+    yeti.sag = std::max(yeti.sag - 3.4f * dt, 0.0f);
     if (yeti.blink > 0) {
         yeti.blink -= dt;
         if (yeti.blink <= 0) yeti.blink = -(2.2f + 2.6f * rng_unit());
@@ -234,7 +234,7 @@ void YetiStep::run_clocks() {
         yeti.blink += dt;
         if (yeti.blink >= 0) yeti.blink = 0.14f;
     }
-    yeti.arm_raise += (mouth_opening(yeti.mode) - yeti.arm_raise) * std::min(10 * dt, 1.0f);
+    yeti.mouth_open += (mouth_opening(yeti.mode) - yeti.mouth_open) * std::min(10 * dt, 1.0f);
 }
 
 void YetiStep::act() {
@@ -423,14 +423,14 @@ void YetiStep::move() {
     yeti.vy += gravity * dt;
     yeti.y += yeti.vy * dt;
     if (yeti.y >= ground_y) {
-        if (before < ground_y - 2 && yeti.vy > 80) yeti.shake = 0.65f;
+        if (before < ground_y - 2 && yeti.vy > 80) yeti.sag = 0.65f;
         yeti.y = ground_y;
         yeti.vy = 0;
     }
     step_in_snow();
     const bool walks = std::fabs(yeti.vx) > 20;
     const float sinking = walks ? 2.8f * std::fabs(std::cos(yeti.phase - 0.65f)) : 0.0f;
-    yeti.arm_swing += (sinking - yeti.arm_swing) * std::min(14 * dt, 1.0f);
+    yeti.head_sink += (sinking - yeti.head_sink) * std::min(14 * dt, 1.0f);
     stay_on_monitor();
 }
 
@@ -440,7 +440,7 @@ void YetiStep::step_in_snow() {
     const float sign = std::sin(yeti.phase) < 0 ? -1.0f : 1.0f;
     if (sign == yeti.step_sign) return;
     yeti.step_sign = sign;
-    yeti.shake = std::max(yeti.shake, 0.24f);
+    yeti.sag = std::max(yeti.sag, 0.24f);
     if (particles.size() >= enough_particles) return;
     const float vx = -yeti.facing * (18 + 30 * rng_unit());
     throw_puffs(particles, 1, {yeti.x - 4 * yeti.facing, ground_y - 2}, {vx, -38}, {0, 22});
@@ -527,8 +527,8 @@ void Yeti::knock(std::vector<Particle>& particles, std::vector<SoundCue>& cues) 
     if (mode == Leave) return;
     turn_to(*this, Knocked, 1.65f, 0.18f);
     hit_cooldown = 1.65f;
-    shake = 0.85f;
-    arm_raise = 1;
+    sag = 0.85f;
+    mouth_open = 1;
     vx = -55 * facing;
     vy = -125;
     carry = YetiCarry::Nothing;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "world/input/events.h"
-#include "world/poses/rig_pose.h"
+#include "world/poses/yeti_skeleton.h"
 #include "world/visitors/fishing_spot.h"
 #include "world/weather/particle.h"
 
@@ -61,8 +61,8 @@ struct Yeti {
     float ball_radius = 0;
     float ball_spin = 0;
     bool ball_rolling = false;
-    std::optional<RigPose> prev_pose;     // where the blend starts
-    std::optional<RigPose> pose;          // of the last step
+    std::optional<YetiPose> prev_pose;    // where the blend starts
+    std::optional<YetiPose> pose;         // of the last step
     float x = 0;                          // feet
     float y = 0;
     float vx = 0;
@@ -74,10 +74,10 @@ struct Yeti {
     float windup_time = 0;                // counts up to the throw
     float throw_pause = 0;
     float hit_cooldown = 0;               // dizzy after a knock
-    float shake = 0;                      // the body sinks after a step or landing
-    float arm_swing = 0;                  // the head sinks while walking
+    float sag = 0;                        // of the body, after a step or landing
+    float head_sink = 0;                  // while walking
     float blink = 0;                      // as the penguins'
-    float arm_raise = 0;                  // the mouth opens
+    float mouth_open = 0;
     float step_sign = 0;
     float warm = 1;                       // beside the fire
     float pose_blend = 1;
@@ -92,7 +92,7 @@ struct Yeti {
     void start_approach(float target_x);
     void start_snowball_play();
     YetiHits update(float dt, float width, float ground_y, float fox_x, bool fox_present, float campfire_x,
-                    bool campfire_present, FishingSpot& stand, std::vector<Particle>& particles,
+                    bool campfire_present, FishingSpot& spot, std::vector<Particle>& particles,
                     std::vector<SoundCue>& cues);
     void knock(std::vector<Particle>& particles, std::vector<SoundCue>& cues);
     void add_bubble(float x, float y, YetiBubbleKind kind);
@@ -100,4 +100,4 @@ struct Yeti {
     void shift_x(float dx);
 };
 
-RigPose yeti_pose(const Yeti& yeti);
+YetiPose yeti_pose(const Yeti& yeti);

@@ -56,7 +56,7 @@ TEST(Yeti, LivesOnHisMonitorAndLeavesAtItsEnd) {
         place.ground_y = 700 + 12 * std::sin(0.02f * yeti.x);
         if (i % 900 == 0) yeti.knock(place.particles, place.cues);
         const Vec2 before{yeti.x, yeti.y};
-        const RigPose shown = shown_yeti_pose(yeti);
+        const YetiPose shown = shown_yeti_pose(yeti);
         place.step();
         seen.insert(yeti.mode);
         ASSERT_TRUE(yeti.x >= 48 && yeti.x <= 952);

@@ -288,7 +288,7 @@ void NightSky::update_fireflies(float dt, double clock, float amount, const std:
     std::erase_if(fireflies, [](const Firefly& fly) { return fly.leaving && fly.alpha <= 0; });
 }
 
-float pulse_envelope(const Firefly& firefly) {
+float firefly_glow(const Firefly& firefly) {
     const double period = std::max(static_cast<double>(firefly.blink_period), 0.5);
     double since = std::fmod(firefly.blink_clock, period);
     if (since < 0) since += period;

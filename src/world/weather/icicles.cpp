@@ -91,7 +91,7 @@ struct Surfaces {
         }
         if (strips.empty()) {
             if (y1 >= fallback_ground) return fallback_ground;
-        } else if (const auto strip = monitor_index_at_tiebreak(strips, x, y0); strip && y1 >= strips[*strip].ground) {
+        } else if (const auto strip = landing_strip(strips, x, y0); strip && y1 >= strips[*strip].ground) {
             return strips[*strip].ground;
         }
         if (y1 >= floor_y) return floor_y;

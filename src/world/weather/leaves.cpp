@@ -50,7 +50,7 @@ std::optional<float> lift_on_ground(const std::vector<RestingLeaf>& leaves, floa
 }  // namespace
 
 void rest_leaf_on_ground(World& world, Vec2 at, float size, float angle, uint8_t variant, uint8_t shape) {
-    const std::optional<size_t> under = monitor_index_at_tiebreak(world.strips, at.x, at.y);
+    const std::optional<size_t> under = landing_strip(world.strips, at.x, at.y);
     if (!under) return;
     const MonitorStrip& strip = world.strips[*under];
     const bool petal = shape == petal_shape;
@@ -101,8 +101,8 @@ void rest_leaf_on_window(World& world, WindowHandle window, float x, float windo
     leaves.push_back(leaf);
 }
 
-void forget_window(World& world, WindowHandle window, float left, float top, float vx, float vy,
-                   const Settings& settings) {
+void drop_window_leaves(World& world, WindowHandle window, float left, float top, float vx, float vy,
+                        const Settings& settings) {
     const auto found = world.window_leaves.find(window);
     if (found == world.window_leaves.end()) return;
     const std::vector<RestingLeaf> leaves = std::move(found->second);
@@ -116,12 +116,12 @@ void forget_window(World& world, WindowHandle window, float left, float top, flo
     }
 }
 
-void retain_in_spans(std::vector<RestingLeaf>& leaves, const std::vector<MonitorStrip>& strips) {
+void keep_leaves_on_strips(std::vector<RestingLeaf>& leaves, const std::vector<MonitorStrip>& strips) {
     std::erase_if(leaves, [&](const RestingLeaf& leaf) {
         return leaf.strip >= strips.size() || leaf.x < strips[leaf.strip].x0 || leaf.x > strips[leaf.strip].x1;
     });
 }
 
-void retain_within_window_width(std::vector<RestingLeaf>& leaves, float window_width) {
+void keep_leaves_on_window(std::vector<RestingLeaf>& leaves, float window_width) {
     std::erase_if(leaves, [=](const RestingLeaf& leaf) { return !(leaf.x <= window_width - 4.0f); });
 }

@@ -39,8 +39,8 @@ void spawn_falling_leaf(World& world, float x, float y, const RestingLeaf& leaf,
                         float vx, float vy, float no_land_delay, const Settings& settings);
 
 // The leaves of a window that is gone fall.
-void forget_window(World& world, WindowHandle window, float left, float top, float vx, float vy,
-                   const Settings& settings);
+void drop_window_leaves(World& world, WindowHandle window, float left, float top, float vx, float vy,
+                        const Settings& settings);
 
-void retain_in_spans(std::vector<RestingLeaf>& leaves, const std::vector<MonitorStrip>& strips);
-void retain_within_window_width(std::vector<RestingLeaf>& leaves, float window_width);
+void keep_leaves_on_strips(std::vector<RestingLeaf>& leaves, const std::vector<MonitorStrip>& strips);
+void keep_leaves_on_window(std::vector<RestingLeaf>& leaves, float window_width);

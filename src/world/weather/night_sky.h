@@ -64,4 +64,4 @@ struct NightSky {
 };
 
 // How bright a firefly glows right now, 0..1.
-float pulse_envelope(const Firefly& firefly);
+float firefly_glow(const Firefly& firefly);

@@ -95,7 +95,7 @@ TEST(Fireflies, ComeOneByOneAndFadeAway) {
     EXPECT_EQ(night.sky.fireflies.size(), 40u);
     for (const Firefly& fly : night.sky.fireflies) {
         EXPECT_TRUE(fly.x > -40 && fly.x < 1960 && fly.y > 150 && fly.y < 1050) << fly.x << ", " << fly.y;
-        EXPECT_LE(pulse_envelope(fly), 1);
+        EXPECT_LE(firefly_glow(fly), 1);
     }
     night.run(5, 0, 0);
     EXPECT_TRUE(night.sky.fireflies.empty());

@@ -59,14 +59,14 @@ struct Particle {
     uint8_t variant = 0;      // colour; of a flake: 1 = may glint
     uint8_t shape = 0;        // outline of a leaf
     bool burst = false;       // heavy snow: falls, is drawn in front, leaves fixed amounts
-    bool marked = false;      // passes in front of the windows
+    bool passes_windows = false;  // in front of them
 };
 
 // No spawner adds to so many in the world.
 inline constexpr size_t most_particles = 1600;
 
 // The spawners that return a particle leave adding it to the caller.
-Particle spawn_snowflake(size_t layer, float x, float y, bool marked, float size_factor, float speed_factor);
+Particle spawn_snowflake(size_t layer, float x, float y, bool passes_windows, float size_factor, float speed_factor);
 Particle spawn_leaf(float x, float y, float size_factor, float speed_factor);
 Particle spawn_petal(float x, float y, float size_factor, float speed_factor);
 Particle spawn_rain_drop(float x, float y, float size_factor, float speed_factor);

@@ -39,9 +39,7 @@ struct Fall {
 };
 
 bool hidden_behind(std::span<const WindowRect> windows, float x, float y) {
-    return std::any_of(windows.begin(), windows.end(), [=](const WindowRect& window) {
-        return x >= window.left && x < window.right && y >= window.top && y < window.bottom;
-    });
+    return std::any_of(windows.begin(), windows.end(), [=](const WindowRect& window) { return window.holds(x, y); });
 }
 
 uint8_t leaf_shape(const Particle& p) {
@@ -130,8 +128,8 @@ bool lands_in_window_snow(Fall& fall, const WindowRect& window) {
     const auto column = pile.column_at(fall.p.x);
     if (!column || pile.blocked[*column] || !fall.crosses(pile.top_y - pile.heights[*column])) return false;
     if (fall.leaves_snow()) {
-        pile.deposit_wide(static_cast<int>(*column), fall.snow(0.42f, 1.1f), fall.tick.wind_base,
-                          fall.tick.settings.amount);
+        pile.deposit_on_window(static_cast<int>(*column), fall.snow(0.42f, 1.1f), fall.tick.wind_base,
+                               fall.tick.settings.amount);
     }
     return true;
 }
@@ -144,7 +142,7 @@ bool lands_on_window(Fall& fall) {
         const WindowRect& window = windows[k];
         if (fall.old.y > window.top + 1.0f || p.y < window.top - deepest_snow) continue;  // most are elsewhere
         if (!(p.x >= window.left + 2.0f && p.x <= window.right - 2.0f) || fall.comes_from(window)) continue;
-        if (p.marked && !hidden_behind(windows.subspan(k + 1), p.x, window.top - 1.0f)) continue;
+        if (p.passes_windows && !hidden_behind(windows.subspan(k + 1), p.x, window.top - 1.0f)) continue;
         if (fall.tick.settings.keep_active_clear && fall.world.active_window == window.handle) continue;
         if (p.kind == ParticleKind::Snowflake) {
             if (lands_in_window_snow(fall, window)) return true;
@@ -179,7 +177,7 @@ bool lands_on_icon(Fall& fall) {
 void deposit_on_ground(Fall& fall, const MonitorStrip& strip, Pile& pile, size_t column) {
     const auto index = static_cast<int>(column);
     if (pile.kind == PileKind::Taskbar) {
-        pile.deposit_mode2(index, fall.snow(0.62f, 1.3f), fall.tick.wind_base, fall.tick.settings.amount);
+        pile.deposit_on_taskbar(index, fall.snow(0.62f, 1.3f), fall.tick.wind_base, fall.tick.settings.amount);
     } else {
         pile.deposit(index, fall.snow(0.12f, 1.6f) * (strip.has_taskbar ? 2.05f : 1.0f));
     }
@@ -202,7 +200,7 @@ bool lands_in_ground_snow(Fall& fall, size_t index) {
 bool lands_on_ground(Fall& fall) {
     World& world = fall.world;
     const Particle& p = fall.p;
-    const auto index = monitor_index_at_tiebreak(world.strips, p.x, fall.old.y);
+    const auto index = landing_strip(world.strips, p.x, fall.old.y);
     if (!index) return false;
     const MonitorStrip& strip = world.strips[*index];
     const bool near = world.strips.size() == 1 || fall.old.y <= strip.y1 + 12.0f;
@@ -236,10 +234,10 @@ bool land_particle(World& world, const TickContext& tick, Particle& particle, Ve
     const bool settles = flake && world.weather_effect == WeatherEffect::Snow;
     if (settles && lands_on_ledge(fall)) return true;
     if (tick.settings.pile_on_windows) {
-        if (flake && !particle.marked) bounce_off_windows(fall);
+        if (flake && !particle.passes_windows) bounce_off_windows(fall);
         if (lands_on_window(fall)) return true;
     }
-    if (settles && !particle.marked && tick.settings.snow_on_icons && lands_on_icon(fall)) return true;
+    if (settles && !particle.passes_windows && tick.settings.snow_on_icons && lands_on_icon(fall)) return true;
     return lands_on_ground(fall);
 }
 
@@ -248,8 +246,8 @@ bool is_out_of_sight(const World& world, const TickContext& tick, const Particle
     const float y = particle.y;
     if (y > tick.outer.y1 + 25.0f) return true;
     if (particle.burst && (x < tick.outer.x0 - 100.0f || x > tick.outer.x1 + 100.0f)) return true;
-    if (!particle.marked && hidden_behind(world.visible_windows, x, y)) return true;
-    const auto index = monitor_index_at_tiebreak(world.strips, x, y);
+    if (!particle.passes_windows && hidden_behind(world.visible_windows, x, y)) return true;
+    const auto index = landing_strip(world.strips, x, y);
     if (!index || !world.strips[*index].excluded) return false;
     return y >= world.strips[*index].y0 - 40.0f && y < world.strips[*index].y1;
 }

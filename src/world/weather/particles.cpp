@@ -80,13 +80,13 @@ Particle short_lived(ParticleKind kind, float x, float y, float vx, float vy) {
     particle.response = 0.25f;
     particle.kind = kind;
     particle.burst = true;
-    particle.marked = true;
+    particle.passes_windows = true;
     return particle;
 }
 
 }  // namespace
 
-Particle spawn_snowflake(size_t layer, float x, float y, bool marked, float size_factor, float speed_factor) {
+Particle spawn_snowflake(size_t layer, float x, float y, bool passes_windows, float size_factor, float speed_factor) {
     const size_t depth = std::min<size_t>(layer, 2);
     const FlakeLook& look = flake_looks[depth];
     // Large flakes are rare and fall faster.
@@ -113,7 +113,7 @@ Particle spawn_snowflake(size_t layer, float x, float y, bool marked, float size
     flake.response = draw(look.response);
     flake.kind = ParticleKind::Snowflake;
     flake.variant = glints;
-    flake.marked = marked;
+    flake.passes_windows = passes_windows;
     return flake;
 }
 
@@ -139,7 +139,7 @@ Particle spawn_leaf(float x, float y, float size_factor, float speed_factor) {
     leaf.variant = static_cast<uint8_t>(std::count_if(leaf_colour_shares.begin(), leaf_colour_shares.end(),
                                                       [&](float share) { return colour >= share; }));
     leaf.shape = leaf_outlines[static_cast<size_t>(rng_index(5))];
-    leaf.marked = leaf.layer == 2 && chance(0.35f);
+    leaf.passes_windows = leaf.layer == 2 && chance(0.35f);
     return leaf;
 }
 
@@ -163,7 +163,7 @@ Particle spawn_petal(float x, float y, float size_factor, float speed_factor) {
     petal.response = draw({0.36f, 0.56f});
     petal.kind = ParticleKind::Petal;
     petal.variant = static_cast<uint8_t>(rng_index(4) + (blossom ? 4 : 0));
-    petal.marked = petal.layer == 2 && chance(0.35f);
+    petal.passes_windows = petal.layer == 2 && chance(0.35f);
     return petal;
 }
 
@@ -179,7 +179,7 @@ Particle spawn_rain_drop(float x, float y, float size_factor, float speed_factor
     drop.wind_response = 0.45f;
     drop.response = 0.25f;
     drop.kind = ParticleKind::RainDrop;
-    drop.marked = drop.layer == 2 && chance(0.25f);
+    drop.passes_windows = drop.layer == 2 && chance(0.25f);
     return drop;
 }
 

@@ -80,7 +80,7 @@ std::optional<size_t> Pile::column_at(float x) const {
     return to_whole<size_t>(column);
 }
 
-float pile_capacity_profile(float x, float end_distance) {
+float first_layer_depth(float x, float end_distance) {
     const float depth = (0.55f * ground_taper(end_distance) + 0.45f) * (1.15f * ground_wave(x) + 7.0f);
     return clamp_to(depth, 2.5f, ground_capacity(x, end_distance));
 }
@@ -159,7 +159,7 @@ IconCap::IconCap(const Rect& icon) : rect(icon) {
 void Pile::top_up_base() {
     for (size_t i = 0; i < heights.size(); ++i) {
         if (blocked[i]) continue;
-        const float base = std::min(pile_capacity_profile(column_x(i), end_distance(i)), capacities[i]);
+        const float base = std::min(first_layer_depth(column_x(i), end_distance(i)), capacities[i]);
         if (heights[i] >= base) continue;
         heights[i] = base;
         unsettled = true;
@@ -234,8 +234,8 @@ std::optional<float> Pile::height_at(float x) const {
     return top_y - ((1.0f - f) * heights[i0] + f * heights[i1]);
 }
 
-float Pile::segment_hit(float line_x0, float line_y0, float line_x1, float line_y1, int step, float strength,
-                        std::vector<PileHit>& hits) {
+float Pile::cut_along(float line_x0, float line_y0, float line_x1, float line_y1, int step, float strength,
+                      std::vector<PileHit>& hits) {
     if (!std::any_of(heights.begin(), heights.end(), [](float height) { return height >= 1.0f; })) return 0.0f;
     const auto first = column_at(std::max(std::min(line_x0, line_x1), x0));
     const auto last = column_at(std::min(std::max(line_x0, line_x1), x0 + width - 0.01f));
@@ -312,21 +312,21 @@ void shrink_pile_to(Pile& pile, const std::vector<float>& heights_before, const 
     }
 }
 
-std::optional<ScoopColumn> pick_scoop_tip_column(const Pile& pile, float target_x) {
-    std::optional<ScoopColumn> best;
+std::optional<PileColumn> deepest_column_near(const Pile& pile, float target_x) {
+    std::optional<PileColumn> best;
     float best_key = 0.0f;
     for (size_t i = 0; i < pile.heights.size(); ++i) {
         const float key = pile.heights[i] - 0.01f * std::fabs(pile.column_x(i) - target_x);
         if (best && !(key >= best_key)) continue;
-        best = ScoopColumn{i, pile.heights[i]};
+        best = PileColumn{i, pile.heights[i]};
         best_key = key;
     }
     return best;
 }
 
-void retain_not_owned_expired(World& world, WindowHandle window, double now) {
-    std::erase_if(world.forgotten_windows,
-                  [&](const ForgottenWindow& kept) { return kept.handle == window || kept.expiry <= now; });
+void forget_snow(World& world, WindowHandle window, double now) {
+    std::erase_if(world.remembered_snow,
+                  [&](const RememberedSnow& kept) { return kept.handle == window || kept.expiry <= now; });
 }
 
 float ground_at(const World& world, float x) {
@@ -345,7 +345,7 @@ bool ground_spot_free(const World& world, size_t strip, float x, float half_widt
                       const std::vector<Obstacle>& obstacles) {
     constexpr float gap = 14.0f;
     const bool known = strip < world.strips.size();
-    const float left = known ? world.strips[strip].x0 + icon_band_on_strip_index(world, strip) : 0.0f;
+    const float left = known ? world.strips[strip].x0 + icon_band_on(world, strip) : 0.0f;
     const float right = known ? world.strips[strip].x1 : world.world_width;
     const float first = left + half_width + gap;
     const float last = right - half_width - gap;

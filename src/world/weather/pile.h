@@ -80,8 +80,8 @@ struct Pile {
     void stretch(float factor);
 
     void deposit(int column, float amount);
-    void deposit_wide(int column, float amount, float wind, float amount_setting);   // window tops
-    void deposit_mode2(int column, float amount, float wind, float amount_setting);  // taskbars
+    void deposit_on_window(int column, float amount, float wind, float amount_setting);
+    void deposit_on_taskbar(int column, float amount, float wind, float amount_setting);
 
     void relax_slopes();                 // ground and ledges
     void update(float dt, float wind);   // window tops
@@ -89,7 +89,7 @@ struct Pile {
                       std::span<const float> dents_x);  // taskbars
 
     // Cuts along a line; returns the px removed and adds each cut column to `hits`.
-    float segment_hit(float x0, float y0, float x1, float y1, int step, float strength, std::vector<PileHit>& hits);
+    float cut_along(float x0, float y0, float x1, float y1, int step, float strength, std::vector<PileHit>& hits);
 };
 
 // Snow on a desktop icon. Take x from the pile: on a wide icon it is narrower.
@@ -101,14 +101,14 @@ struct IconCap {
 };
 
 // Snow of a closed window, kept in case it opens again.
-struct ForgottenWindow {
+struct RememberedSnow {
     WindowHandle handle = 0;
     float width = 0;
     double expiry = 0;  // world time
     std::vector<float> heights;
 };
 
-struct ScoopColumn {
+struct PileColumn {
     size_t column = 0;
     float height = 0;
 };
@@ -116,17 +116,17 @@ struct ScoopColumn {
 uint32_t window_pile_seed(WindowHandle window);
 
 // Depth of the thin first layer, 2.5..8.15.
-float pile_capacity_profile(float x, float end_distance);
+float first_layer_depth(float x, float end_distance);
 
 // A piece of a pile in a figure's unscaled frame, and what the figure took from it carried back.
 Pile pile_segment_copy(const Pile& pile, float x, float half_width, float scale);
 void shrink_pile_to(Pile& pile, const std::vector<float>& heights_before, const Pile& segment, float scale);
 
-// The first empties the piles on windows, icons and taskbar at once, the second lets them fade.
+// On windows, icons and taskbar, at once or little by little.
 void clear_window_piles(World& world);
-void reset_window_piles(World& world);
+void fade_window_piles(World& world);
 
-std::optional<ScoopColumn> pick_scoop_tip_column(const Pile& pile, float target_x);
+std::optional<PileColumn> deepest_column_near(const Pile& pile, float target_x);
 
 // Drops the remembered snow of that window and whatever has expired.
-void retain_not_owned_expired(World& world, WindowHandle window, double now);
+void forget_snow(World& world, WindowHandle window, double now);

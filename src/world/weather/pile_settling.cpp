@@ -146,8 +146,8 @@ void empty_pile(Pile& pile) {
 }  // namespace
 
 void Pile::deposit(int column, float amount) {
-    if (kind == PileKind::Taskbar) return deposit_mode2(column, amount, 0.0f, plain_amount);
-    if (kind == PileKind::WindowTop) return deposit_wide(column, amount, 0.0f, plain_amount);
+    if (kind == PileKind::Taskbar) return deposit_on_taskbar(column, amount, 0.0f, plain_amount);
+    if (kind == PileKind::WindowTop) return deposit_on_window(column, amount, 0.0f, plain_amount);
     const auto count = static_cast<int64_t>(heights.size());
     constexpr int64_t reach = static_cast<int64_t>(narrow_spread.size()) - 1;
     for (int64_t offset = -reach; offset <= reach; ++offset) {
@@ -161,7 +161,7 @@ void Pile::deposit(int column, float amount) {
     unsettled = true;
 }
 
-void Pile::deposit_wide(int column, float amount, float wind, float amount_setting) {
+void Pile::deposit_on_window(int column, float amount, float wind, float amount_setting) {
     if (!(amount > 0.0f) || !std::isfinite(amount) || grain.empty()) return;
     const float target_depth = 8.0f * amount_squared(amount_setting) + 3.2f;
     spread_downwind(*this, column, wind, [&](size_t i, float share) {
@@ -172,7 +172,7 @@ void Pile::deposit_wide(int column, float amount, float wind, float amount_setti
     unsettled = true;
 }
 
-void Pile::deposit_mode2(int column, float amount, float wind, float amount_setting) {
+void Pile::deposit_on_taskbar(int column, float amount, float wind, float amount_setting) {
     if (!(amount > 0.0f) || !std::isfinite(amount) || grain.empty()) return;
     const float target_depth = 8.6f * amount_squared(amount_setting) + 3.1f;
     spread_downwind(*this, column, wind, [&](size_t i, float share) {
@@ -262,7 +262,7 @@ void clear_window_piles(World& world) {
     }
 }
 
-void reset_window_piles(World& world) {
+void fade_window_piles(World& world) {
     const auto snowy = [](const Pile& pile) {
         float sum = 0.0f;
         for (const float height : pile.heights) sum += height;

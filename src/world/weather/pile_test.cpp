@@ -82,13 +82,13 @@ TEST(Pile, AFlakeSpreadsOverItsNeighbours) {
     // From half the full speed on, the wind lays it one column farther.
     for (const auto& [wind, middle] : {std::pair{70.0f, 50}, {80.0f, 51}, {-80.0f, 49}, {no_number, 50}}) {
         Pile taskbar = Pile::new_taskbar(0, 100, 300);
-        taskbar.deposit_mode2(50, 1, wind, 0.45f);
+        taskbar.deposit_on_taskbar(50, 1, wind, 0.45f);
         const auto most = std::max_element(taskbar.heights.begin(), taskbar.heights.end());
         EXPECT_EQ(most - taskbar.heights.begin(), middle) << wind;
     }
     for (const float amount : {no_number, -1.0f, std::numeric_limits<float>::infinity()}) {
         Pile window = Pile::new_window(0, 100, 300, 1);
-        window.deposit_wide(50, amount, 0, 0.45f);
+        window.deposit_on_window(50, amount, 0, 0.45f);
         EXPECT_EQ(snow(window), 0.0f);
     }
 }
@@ -115,8 +115,8 @@ TEST(Pile, LongSnowfallLevelsOffOnWindowsAndTaskbars) {
         if (minute == 120) earlier[0] = snow(window), earlier[1] = snow(taskbar);
         for (int tick = 0; tick < 60 * 10; ++tick) {
             if (tick % 4 == 0) {
-                window.deposit_wide((minute * 131 + tick * 17) % 300, 1.2f, 18, 0.45f);
-                taskbar.deposit_mode2((minute * 131 + tick * 17) % 300, 1.2f, 18, 0.45f);
+                window.deposit_on_window((minute * 131 + tick * 17) % 300, 1.2f, 18, 0.45f);
+                taskbar.deposit_on_taskbar((minute * 131 + tick * 17) % 300, 1.2f, 18, 0.45f);
             }
             window.update(0.1f, 18);
             taskbar.update_drift(0.1f, 18, {}, {}, {});
@@ -163,13 +163,13 @@ TEST(Pile, APlowCutsAndPushesAhead) {
     Pile pile = Pile::new_ground(0, 100, 300, false);
     pile.heights[50] = 20;
     std::vector<PileHit> hits;
-    EXPECT_FLOAT_EQ(pile.segment_hit(150, 95, 152.9f, 95, 1, 1, hits), 9);
+    EXPECT_FLOAT_EQ(pile.cut_along(150, 95, 152.9f, 95, 1, 1, hits), 9);
     ASSERT_EQ(hits.size(), 1u);
     EXPECT_FLOAT_EQ(hits[0].y, 80);
     EXPECT_FLOAT_EQ(pile.heights[50], 11);
     EXPECT_FLOAT_EQ(pile.heights[51], 0);
     EXPECT_FLOAT_EQ(pile.heights[52], 0.4f * 7.2f);
-    EXPECT_EQ(pile.segment_hit(400, 95, 500, 95, 1, 1, hits), 0.0f);
+    EXPECT_EQ(pile.cut_along(400, 95, 500, 95, 1, 1, hits), 0.0f);
 }
 
 TEST(Pile, WhatAFigureTakesFromItsPieceIsGone) {

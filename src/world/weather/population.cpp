@@ -58,7 +58,8 @@ void keep_population(World& world, const TickContext& tick) {
     } else if (tick.falling_count > target + tolerated) {
         size_t gone = 0;
         std::erase_if(world.particles, [&](const Particle& particle) {
-            const bool surplus = gone < most_gone && particle.kind <= ParticleKind::RainDrop && !particle.marked;
+            const bool surplus =
+                gone < most_gone && particle.kind <= ParticleKind::RainDrop && !particle.passes_windows;
             if (surplus) ++gone;
             return surplus;
         });

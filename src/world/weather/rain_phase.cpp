@@ -57,8 +57,7 @@ void splash(World& world, float x, float ground) {
 bool is_covered(const World& world, const FallingDrop& drop) {
     for (const WindowRect& window : world.windows) {
         if (window.handle == drop.window) return false;
-        if (drop.x >= window.left && drop.x < window.right && drop.y >= window.top && drop.y < window.bottom)
-            return true;
+        if (window.holds(drop.x, drop.y)) return true;
     }
     return false;
 }
@@ -71,7 +70,7 @@ void drop_to_ground(World& world, const TickContext& tick) {
         drop.y += drop.vy * tick.dt;
         if (is_covered(world, drop)) {
             // nothing more is seen of it
-        } else if (const auto strip = monitor_index_at_tiebreak(world.strips, drop.x, drop.y)) {
+        } else if (const auto strip = landing_strip(world.strips, drop.x, drop.y)) {
             const float ground = world.strips[*strip].ground;
             if (drop.y < ground) continue;
             splash(world, drop.x, ground);

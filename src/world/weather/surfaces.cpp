@@ -10,7 +10,7 @@
 namespace {
 
 constexpr size_t most_fragments = 128;
-constexpr size_t most_forgotten = 12;
+constexpr size_t most_remembered = 12;
 constexpr double remembered_time = 600;  // s that the snow of a closed window is kept
 constexpr double falling_time = 0.35;    // s before shed snow may land where it came from
 
@@ -28,7 +28,7 @@ void shed_flake(World& world, Vec2 at, Vec2 speed, WindowHandle window) {
     if (world.particles.size() >= most_particles) return;
     Particle flake = make_burst_particle(at.x, at.y, speed.x, speed.y, static_cast<int64_t>(window),
                                          world.world_time + falling_time);
-    flake.marked = true;  // another window may stand behind it
+    flake.passes_windows = true;  // another window may stand behind it
     world.particles.push_back(flake);
 }
 
@@ -125,11 +125,11 @@ void follow_taskbar(World& world, const TickContext& tick) {
 }
 
 void remember_snow(World& world, WindowHandle window, const Pile& pile) {
-    retain_not_owned_expired(world, window, world.world_time);
-    if (world.forgotten_windows.size() >= most_forgotten) {
-        world.forgotten_windows.erase(world.forgotten_windows.begin());
+    forget_snow(world, window, world.world_time);
+    if (world.remembered_snow.size() >= most_remembered) {
+        world.remembered_snow.erase(world.remembered_snow.begin());
     }
-    world.forgotten_windows.push_back({window, pile.width, world.world_time + remembered_time, pile.heights});
+    world.remembered_snow.push_back({window, pile.width, world.world_time + remembered_time, pile.heights});
 }
 
 // Of so many flakes; there may be many particles already.
@@ -157,7 +157,7 @@ void drop_window_snow(World& world, WindowHandle window, const Pile& pile, float
 
 void throw_off_snowballs(World& world, WindowHandle window) {
     for (Snowball& ball : world.snowballs) {
-        if (ball.surface != SnowballSurface::WindowTop || ball.window != window) continue;
+        if (ball.surface != SurfaceKind::WindowTop || ball.window != window) continue;
         launch_snowball(ball, between(-24, 24), -between(12, 42));
     }
 }
@@ -176,7 +176,7 @@ void drop_gone_windows(World& world, const Settings& settings) {
         if (const auto last = world.window_last_rects.extract(window)) {
             const Rect& rect = last.mapped();
             remove_window_icicles(world.icicle_field, window, rect.x0, rect.y1);
-            forget_window(world, window, rect.x0, rect.y0, 0.0f, 0.0f, settings);
+            drop_window_leaves(world, window, rect.x0, rect.y0, 0.0f, 0.0f, settings);
         }
         world.window_spots.erase(window);
     }
@@ -207,7 +207,7 @@ void resize_window_snow(World& world, const WindowRect& window) {
         }
     }
     if (const auto leaves = world.window_leaves.find(window.handle); leaves != world.window_leaves.end()) {
-        retain_within_window_width(leaves->second, width);
+        keep_leaves_on_window(leaves->second, width);
     }
     if (const auto spots = world.window_spots.find(window.handle); spots != world.window_spots.end()) {
         std::erase_if(spots->second, [width](const WindowSpot& spot) { return spot.x > width; });
@@ -242,7 +242,7 @@ void keep_on_window(World& world, Pile& pile, const WindowRect& window) {
     pile.x0 = window.left;
     pile.top_y = window.top;
     for (Snowball& ball : world.snowballs) {
-        if (ball.surface != SnowballSurface::WindowTop || ball.window != window.handle) continue;
+        if (ball.surface != SurfaceKind::WindowTop || ball.window != window.handle) continue;
         ball.x += way.x;
         ball.y += way.y;
     }
@@ -267,7 +267,7 @@ void carry_window_snow(World& world, const WindowRect& window, const Rect& last,
     if (drag == Drag::Hard || (drag == Drag::Medium && rng_unit() < 0.45f)) {
         shake_icicles(world.icicle_field, window.handle, window.left, window.bottom, 0.4f * speed.x, 0.4f * speed.y,
                       window.right - window.left);
-        forget_window(world, window.handle, window.left, window.top, speed.x, speed.y, settings);
+        drop_window_leaves(world, window.handle, window.left, window.top, speed.x, speed.y, settings);
     }
     world.window_spots.erase(window.handle);
 }
@@ -275,15 +275,15 @@ void carry_window_snow(World& world, const WindowRect& window, const Rect& last,
 // A window that opens again soon gets most of its snow back.
 void restore_snow(World& world, WindowHandle window, Pile& pile) {
     const auto kept =
-        std::find_if(world.forgotten_windows.begin(), world.forgotten_windows.end(), [&](const ForgottenWindow& entry) {
+        std::find_if(world.remembered_snow.begin(), world.remembered_snow.end(), [&](const RememberedSnow& entry) {
             return entry.handle == window && entry.expiry > world.world_time &&
                    std::fabs(entry.width - pile.width) < 2.0f;
         });
-    if (kept == world.forgotten_windows.end()) return;
+    if (kept == world.remembered_snow.end()) return;
     const size_t count = std::min(pile.heights.size(), kept->heights.size());
     for (size_t i = 0; i < count; ++i) pile.heights[i] = std::min(0.9f * kept->heights[i], pile.capacities[i]);
     pile.unsettled = true;
-    world.forgotten_windows.erase(kept);
+    world.remembered_snow.erase(kept);
 }
 
 void follow_window(World& world, const WindowRect& window, const Settings& settings) {
@@ -386,7 +386,7 @@ void cover_ground_snow(World& world) {
             if (blocked) {
                 pile.heights[i] = 0.0f;
             } else if (can_cover && snows) {
-                const float base = std::min(pile_capacity_profile(x, pile.end_distance(i)), pile.capacities[i]);
+                const float base = std::min(first_layer_depth(x, pile.end_distance(i)), pile.capacities[i]);
                 pile.heights[i] = std::max(pile.heights[i], base);
             }
         }
@@ -449,7 +449,7 @@ void icon_phase(World& world, TickContext& tick) {
 
 void window_pass(World& world, TickContext& tick) {
     follow_taskbar(world, tick);
-    std::vector<WindowRect> windows = filter_window_rects(tick.frame_windows);
+    std::vector<WindowRect> windows = usable_windows(tick.frame_windows);
     world.covers_known &= windows == world.windows;
     world.windows = std::move(windows);
     grow_icicles(world, tick.settings);
@@ -468,7 +468,7 @@ void window_pass(World& world, TickContext& tick) {
 
 // Snow would tremble on a window that is dragged if it only moved with the passes.
 void follow_moved_windows(World& world, const TickContext& tick) {
-    const std::vector<WindowRect> now = filter_window_rects(tick.frame_windows);
+    const std::vector<WindowRect> now = usable_windows(tick.frame_windows);
     if (now == world.windows) return;
     world.covers_known = false;
     for (WindowRect& window : world.windows) {

@@ -79,8 +79,8 @@ Particle new_flake(Vec2 at, const Factors& factors) {
     constexpr std::array<Layer, 3> layers{{{0.4f, 0.55f}, {0.68f, 0.30f}, {1.0f, 0.12f}}};
     const float r = rng_unit();
     const size_t layer = r < layers[0].up_to ? 0 : r < layers[1].up_to ? 1 : 2;
-    const bool marked = layers[layer].passing > position_hash(at.x, at.y);
-    return spawn_snowflake(layer, at.x, at.y, marked, factors.size, factors.speed);
+    const bool passes_windows = layers[layer].passing > position_hash(at.x, at.y);
+    return spawn_snowflake(layer, at.x, at.y, passes_windows, factors.size, factors.speed);
 }
 
 // The sky effects have a few faint flakes far away.

@@ -1,8 +1,0 @@
-#pragma once
-
-#include "draw/dirty_tiles.h"
-#include "draw/pixel_buffer.h"
-#include "world/cute_pets/greeting.h"
-
-// A speech bubble on a finished frame.
-void draw_speech_bubble(const PixelBuffer& target, DirtyTiles& tiles, const SpeechBubble& bubble, float scale);
