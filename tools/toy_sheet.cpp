@@ -93,7 +93,7 @@ Sheet treat_sheet() {
                 treat.rest_y = foot.y;
                 treat.y = foot.y - (treat.resting ? 4.2f : 16);
                 draw_treat_shadows(target, {treat}, scale, scale);
-                draw_treats(target, {treat}, {}, scale, scale);
+                draw_treats(target, {treat}, scale, scale);
             });
         }
     }

@@ -121,7 +121,7 @@ void draw_actor_layer(const PixelBuffer& target, const World& world, const Setti
     for (const Prop& prop : props) {
         if (prop.is<stage::CoachBear>()) draw_coach(target, world, prop, scale, unit);
     }
-    draw_treats(target, world.treats, world.scene_director.props, scale, figure_scale);
+    draw_treats(target, world.treats, scale, figure_scale);
     for (const ActorPet& actor : lists.actor_pets) draw_emotes(target, world, scale, unit, actor, labels);
 }
 

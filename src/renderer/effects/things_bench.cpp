@@ -41,7 +41,7 @@ void full_desk(benchmark::State& state) {
         draw_fairy_lights(frame, lights, {28, 1892, 10}, 0, 1);
         draw_campfire(frame, fire, ground, 1, 1);
         draw_treat_shadows(frame, treats, 1, 1);
-        draw_treats(frame, treats, {}, 1, 1);
+        draw_treats(frame, treats, 1, 1);
         draw_campfire_glow(frame, fire, ground, 1, 1);
     };
     measure(state, [&](const PixelBuffer& frame) {

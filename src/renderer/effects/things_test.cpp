@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 namespace {
 
 FestiveTree bare_tree() {
@@ -148,23 +150,21 @@ TEST(Thoughts, KeepTheirDistanceAndTheirMonitor) {
     EXPECT_TRUE(draw({{100, 100, 0.1f, 2, BubbleIcon::Heart}}).empty());  // not yet
 }
 
-TEST(TreatPicture, IsShownByItsPropOrByItself) {
-    TossedTreat treat;
-    treat.id = 0x10007;  // only its low half counts
-    treat.x = 50;
-    treat.y = 46;
-    treat.rest_y = 50;
-    const auto draw = [&](const std::vector<Prop>& props) {
+TEST(TreatPicture, TellsOneFromAnother) {
+    const auto draw = [](EmoteKind look, float age) {
+        TossedTreat treat;
+        treat.look = look;
+        treat.age = age;
+        treat.x = treat.y = 50;
         TestFrame frame(100, 100);
-        draw_treats(frame.buffer, {treat}, props, 1, 1);
-        return !frame.empty();
+        draw_treats(frame.buffer, {treat}, 1, 1);
+        return frame.pixels;
     };
-    Prop prop;
-    prop.owner = treat_tag | 7;
-    EXPECT_TRUE(draw({}));
-    EXPECT_FALSE(draw({prop}));
-    treat.age = TossedTreat::life;
-    EXPECT_FALSE(draw({}));
+    using enum EmoteKind;
+    std::set<std::vector<uint32_t>> pictures;
+    for (const EmoteKind look : {Fish, Carrot, Bone, Acorn, Star, Question}) pictures.insert(draw(look, 0));
+    EXPECT_EQ(pictures.size(), 6u);
+    EXPECT_EQ(std::ranges::count(draw(Fish, TossedTreat::life), 0u), 100 * 100) << "gone";
 }
 
 TEST(Signs, StayOnTheScreen) {

@@ -16,10 +16,7 @@ void draw_snowman_hat(const PixelBuffer& target, SnowmanHat hat, uint8_t hat_col
 void draw_slingshot(const PixelBuffer& target, const Slingshot& toy, float scale);
 void draw_treat_shadows(const PixelBuffer& target, const std::vector<TossedTreat>& treats, float scale,
                         float figure_scale);
-
-// Treats that a prop carries are left out.
-void draw_treats(const PixelBuffer& target, const std::vector<TossedTreat>& treats, const std::vector<Prop>& props,
-                 float scale, float figure_scale);
+void draw_treats(const PixelBuffer& target, const std::vector<TossedTreat>& treats, float scale, float figure_scale);
 void draw_wish_card(const PixelBuffer& target, const SantaVisit& visit, const SleighGround& ground, float scale);
 void draw_tree_menu(const PixelBuffer& target, const TreeMenu& menu, float scale);
 void draw_tip(const PixelBuffer& target, const Tip& tip, float scale);

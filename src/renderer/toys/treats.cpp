@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-// Treats that lie about. While a prop shows one, only its shadow is drawn here.
+// Treats that lie about.
 
 namespace {
 
@@ -143,11 +143,6 @@ float opacity_of(const TossedTreat& treat) {
     return treat.eaten ? 0.0f : clamp_to(2 * (TossedTreat::life - treat.age), 0, 1);
 }
 
-bool is_shown_by_prop(const TossedTreat& treat, const std::vector<Prop>& props) {
-    const uint32_t tag = treat_tag_of(treat.id);
-    return std::any_of(props.begin(), props.end(), [=](const Prop& prop) { return prop.owner == tag; });
-}
-
 }  // namespace
 
 void draw_treat_shadows(const PixelBuffer& target, const std::vector<TossedTreat>& treats, float scale,
@@ -163,11 +158,10 @@ void draw_treat_shadows(const PixelBuffer& target, const std::vector<TossedTreat
     }
 }
 
-void draw_treats(const PixelBuffer& target, const std::vector<TossedTreat>& treats, const std::vector<Prop>& props,
-                 float scale, float figure_scale) {
+void draw_treats(const PixelBuffer& target, const std::vector<TossedTreat>& treats, float scale, float figure_scale) {
     for (const TossedTreat& treat : treats) {
         const float alpha = opacity_of(treat);
-        if (alpha <= 0.005f || is_shown_by_prop(treat, props)) continue;
+        if (alpha <= 0.005f) continue;
         const Vec2 lift{0, treat.resting ? 3.5f * figure_scale : 0.0f};
         const PartFrame place(target, Vec2{treat.x, treat.y} * scale - lift, 1.5f * figure_scale, 1, treat.angle);
         draw_parts(place, picture_of(treat), alpha);

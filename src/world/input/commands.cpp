@@ -47,7 +47,6 @@ void clear_toys(World& world) {
     world.festive_trees.clear();
     world.held.tree.reset();
     world.treats.clear();
-    std::erase_if(world.scene_director.props, [](const Prop& prop) { return is_treat_tag(prop.owner); });
     world.wand_sparkles.clear();
     world.knocked_ornaments.clear();
     world.laser_dot.trail.clear();

@@ -31,12 +31,6 @@ struct TreatDesk : TestDesk {
             ++pet;
         }
     }
-
-    size_t treat_props() const {
-        const std::vector<Prop>& props = world.scene_director.props;
-        return static_cast<size_t>(
-            std::count_if(props.begin(), props.end(), [](const Prop& prop) { return is_treat_tag(prop.owner); }));
-    }
 };
 
 }  // namespace
@@ -139,14 +133,12 @@ TEST(Treats, EverySpeciesEatsThem) {
             desk.tick(100);  // back to its senses
             drop_treat(desk.world, desk.world.companions[0].x + x - 700);
             ASSERT_EQ(desk.world.treats[0].target, TreatTarget::Companion) << i << " " << x;
-            EXPECT_EQ(desk.treat_props(), 1u);
             int ticks = 0;
             while (!desk.world.treats.empty() && ticks < 420) {
                 desk.tick();
                 ++ticks;
             }
             EXPECT_LT(ticks, 250) << i << " " << x;  // else it was left to lie
-            EXPECT_EQ(desk.treat_props(), 0u);
         }
     }
 }
@@ -167,7 +159,6 @@ TEST(Treats, AreSharedOutAndTheOldestGoes) {
     drop(710);
     ASSERT_EQ(desk.world.treats.size(), 6u);
     EXPECT_EQ(desk.world.treats.front().x, 620);
-    EXPECT_EQ(desk.treat_props(), 6u);
 
     // Whoever is picked up forgets it, and nobody else comes.
     for (Pet& pet : desk.world.companions) pet.carried = true;
@@ -175,7 +166,6 @@ TEST(Treats, AreSharedOutAndTheOldestGoes) {
     for (const TossedTreat& treat : desk.world.treats) EXPECT_EQ(treat.target, TreatTarget::Nobody);
     desk.tick(430);
     EXPECT_TRUE(desk.world.treats.empty());
-    EXPECT_EQ(desk.treat_props(), 0u);
 }
 
 TEST(Treats, AMonitorKeepsItsOwn) {

@@ -63,43 +63,6 @@ EmoteKind look_for(const World& world, const TossedTreat& treat) {
     return std::array{EmoteKind::Fish, EmoteKind::Carrot, EmoteKind::Acorn}[treat.id % 3];
 }
 
-TreatKind kind_of(EmoteKind look) {
-    if (look == EmoteKind::Fish) return TreatKind::Fish;
-    return look == EmoteKind::Carrot ? TreatKind::Carrot : TreatKind::Cookie;
-}
-
-// Its prop.
-
-void remove_props(World& world, const TossedTreat& treat) {
-    const uint32_t tag = treat_tag_of(treat.id);
-    std::erase_if(world.scene_director.props, [=](const Prop& prop) { return prop.owner == tag; });
-}
-
-Prop prop_of(const TossedTreat& treat) {
-    Prop prop;
-    prop.thing = stage::Treat{kind_of(treat.look)};
-    prop.x = treat.x;
-    prop.y = treat.y;
-    prop.facing = rng_unit() >= 0.5f ? -1.0f : 1.0f;
-    prop.owner = treat_tag_of(treat.id);
-    prop.pinned = true;
-    return prop;
-}
-
-// A scene that ends fades all props but this one.
-void move_prop(World& world, const TossedTreat& treat) {
-    std::vector<Prop>& props = world.scene_director.props;
-    const uint32_t tag = treat_tag_of(treat.id);
-    const auto prop = std::find_if(props.begin(), props.end(), [=](const Prop& one) { return one.owner == tag; });
-    if (prop == props.end()) return;
-    prop->x = treat.x;
-    prop->y = treat.y;
-    prop->angle = treat.angle;
-    prop->grounded = treat.resting;
-    prop->fading = false;
-    prop->alpha = 1;
-}
-
 // What flies.
 
 void add_ring(World& world, float x, float y, float vx, float vy, float angle, float life, float size) {
@@ -284,14 +247,8 @@ void step_treat(World& world, TossedTreat& treat, float dt) {
     if (treat.target == TreatTarget::Companion) bring_companion(world, treat, dt);
     if (treat.target == TreatTarget::Fox) bring_fox(world, treat);
 
-    const bool too_old = treat.age >= TossedTreat::life;
-    if (too_old && !treat.eaten && treat.target == TreatTarget::Companion) {
+    if (treat.age >= TossedTreat::life && !treat.eaten && treat.target == TreatTarget::Companion) {
         world.companions[treat.companion].look_at.reset();
-    }
-    if (treat.eaten || too_old) {
-        remove_props(world, treat);
-    } else {
-        move_prop(world, treat);
     }
 }
 
@@ -303,14 +260,10 @@ void drop_treat(World& world, float x) {
     const float scale = unit_scale(world);
     const StripFrame strip = strip_frame(world, nearest_strip(world, x));
     std::vector<TossedTreat>& treats = world.treats;
-    if (treats.size() >= most_treats) {
-        remove_props(world, treats.front());
-        treats.erase(treats.begin());
-    }
+    if (treats.size() >= most_treats) treats.erase(treats.begin());
 
     TossedTreat treat;
     treat.id = world.next_treat_id++;
-    if (world.next_treat_id == 0) world.next_treat_id = 1;
     treat.min_x = strip.left + 36 * scale;
     treat.max_x = std::max(strip.left + strip.width - 36 * scale, treat.min_x);
     treat.x = clamp_to(x, treat.min_x, treat.max_x);
@@ -325,7 +278,6 @@ void drop_treat(World& world, float x) {
     treat.look = look_for(world, treat);
 
     treats.push_back(treat);
-    world.scene_director.props.push_back(prop_of(treat));
     celebrate_toss(world, treat);
     if (treat.target == TreatTarget::Companion) call_companion(world, world.companions[treat.companion], treat);
     if (treat.target == TreatTarget::Fox) call_fox(world, treat);

@@ -31,11 +31,6 @@ struct TossedTreat {
     uint8_t bounces = 0;
 };
 
-// Owner of the prop that shows a treat: this and the low half of its id.
-inline constexpr uint32_t treat_tag = 0x7EA70000;
-constexpr uint32_t treat_tag_of(uint32_t id) { return treat_tag | (id & 0xFFFF); }
-constexpr bool is_treat_tag(uint32_t owner) { return (owner & 0xFFFF0000) == treat_tag; }
-
 void drop_treat(World& world, float x);
 
 // In unit px; true when it bounced or landed.

@@ -298,14 +298,11 @@ TEST(Visitors, ClearingTheDesktopLeavesItBare) {
     world.held.snowball = 1;
     world.festive_trees.resize(2);
     world.treats.resize(1);
-    world.scene_director.props.resize(2);
-    world.scene_director.props[0].owner = treat_tag | 7;
     world.santa_visit.parcel_active = world.santa_visit.flying = true;
     empty_desktop(world);
     EXPECT_EQ(snow_on(world.ground_pile, 0, 1920), 0);
     EXPECT_TRUE(world.snowballs.empty() && world.festive_trees.empty() && world.treats.empty());
     EXPECT_FALSE(anything_held(world));
-    EXPECT_EQ(world.scene_director.props.size(), 1u);
     EXPECT_FALSE(world.santa_visit.parcel_active);
     EXPECT_TRUE(world.santa_visit.flying);
 }
