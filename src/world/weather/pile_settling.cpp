@@ -163,7 +163,7 @@ void Pile::deposit(int column, float amount) {
 
 void Pile::deposit_on_window(int column, float amount, float wind, float amount_setting) {
     if (!(amount > 0.0f) || !std::isfinite(amount) || grain.empty()) return;
-    const float target_depth = 8.0f * amount_squared(amount_setting) + 3.2f;
+    const float target_depth = depth_scale * (8.0f * amount_squared(amount_setting) + 3.2f);
     spread_downwind(*this, column, wind, [&](size_t i, float share) {
         const float fill = std::max(heights[i], 0.0f) / std::max(profile[i] * target_depth, 1.0f);
         const float uneven = std::max(1.0f + 0.22f * grain[i], 0.6f);
@@ -174,7 +174,7 @@ void Pile::deposit_on_window(int column, float amount, float wind, float amount_
 
 void Pile::deposit_on_taskbar(int column, float amount, float wind, float amount_setting) {
     if (!(amount > 0.0f) || !std::isfinite(amount) || grain.empty()) return;
-    const float target_depth = 8.6f * amount_squared(amount_setting) + 3.1f;
+    const float target_depth = depth_scale * (8.6f * amount_squared(amount_setting) + 3.1f);
     spread_downwind(*this, column, wind, [&](size_t i, float share) {
         const float fill = std::max(heights[i], 0.0f) / target_depth;
         raise_column(*this, i, share * amount / (fill * fill * fill + 1.0f) * (1.0f + 0.22f * grain[i]));

@@ -110,15 +110,19 @@ TEST(Pile, SteepSnowSlidesUntilItRests) {
 TEST(Pile, LongSnowfallLevelsOffOnWindowsAndTaskbars) {
     Pile window = Pile::new_window(0, 0, 900, window_pile_seed(7));
     Pile taskbar = Pile::new_taskbar(0, 0, 900);
+    Pile deep = window;
+    deep.set_depth_scale(1.6f);
     float earlier[2]{};
     for (int minute = 0; minute < 150; ++minute) {
         if (minute == 120) earlier[0] = snow(window), earlier[1] = snow(taskbar);
         for (int tick = 0; tick < 60 * 10; ++tick) {
             if (tick % 4 == 0) {
-                window.deposit_on_window((minute * 131 + tick * 17) % 300, 1.2f, 18, 0.45f);
+                for (Pile* pile : {&window, &deep})
+                    pile->deposit_on_window((minute * 131 + tick * 17) % 300, 1.2f, 18, 0.45f);
                 taskbar.deposit_on_taskbar((minute * 131 + tick * 17) % 300, 1.2f, 18, 0.45f);
             }
             window.update(0.1f, 18);
+            deep.update(0.1f, 18);
             taskbar.update_drift(0.1f, 18, {}, {}, {});
         }
         expect_sound(window);
@@ -127,6 +131,7 @@ TEST(Pile, LongSnowfallLevelsOffOnWindowsAndTaskbars) {
     EXPECT_NEAR(snow(window), earlier[0], 0.03f * earlier[0]);
     EXPECT_NEAR(snow(taskbar), earlier[1], 0.03f * earlier[1]);
     EXPECT_GT(snow(window), 300 * 3.0f);
+    EXPECT_GT(snow(deep), 1.3f * snow(window));
     EXPECT_GT(snow(taskbar), 300 * 3.0f);
 }
 
