@@ -252,7 +252,6 @@ std::optional<uint32_t> Fox::update(float dt, float strip_width, const Pile& gro
                  .balls = balls,
                  .particles = particles,
                  .prey = prey};
-    change_pose();
     step.surface = step.snow_at(x);
     step.range = {45, std::max(strip_width - 45.0f, 80.0f)};
     if (y <= 0) y = step.surface;
@@ -272,7 +271,6 @@ std::optional<uint32_t> Fox::update(float dt, float strip_width, const Pile& gro
     }
     shake_snow_off(step);
     step.balance_ball();
-    change_pose();
     swing_tail(*this, before, dt);
     return step.knocked;
 }

@@ -184,7 +184,6 @@ bool Fox::get_up() {
     } else {
         enter(*this, Stretch, 1.85f);
     }
-    change_pose();
     return true;
 }
 
@@ -198,7 +197,6 @@ bool Fox::walk_toward(float target_x) {
     forget_play(*this);
     vx = vy = crouch_time = stretch = 0;
     enter(*this, Stretch, 1.85f);
-    change_pose();
     return true;
 }
 

@@ -27,7 +27,6 @@ void World::update_characters(float dt, const std::vector<SurfaceSpan>& window_t
     clearance_phase(*this, step);
     // Whoever was told to do something else turns to it from the pose that the last frame has shown.
     pose_phase(*this, step);
-    fox.change_pose();
 
     window_snow_phase(*this, step);
     drift_phase(*this, step);

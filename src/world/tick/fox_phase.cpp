@@ -367,7 +367,6 @@ void drop_walk(World& world) {
 
 void go_on_walking(World& world, const TickContext& tick) {
     Fox& fox = world.fox;
-    fox.change_pose();
     fox.run_clocks(tick.dt);
     if (fox.held || fox.scene_busy || !fox.present || world.scene_director.claims_fox()) {
         drop_walk(world);

@@ -33,6 +33,7 @@ struct Desktop {
         context.dt = dt;
         context.pointer = pointer;
         fox_phase(world, context);
+        world.fox.change_pose();
         world.particles.clear();
         world.sound_cues.clear();
     }

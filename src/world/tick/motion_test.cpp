@@ -136,7 +136,7 @@ TEST(Motion, NobodyJumpsFromOneFrameToTheNext) {
         settings.pet_friends = 2;
         settings.char_size = CharSize::Normal;
         settings.fox_on = true;
-        settings.yeti_on = false;
+        settings.yeti_on = settings.campfire_on = true;
         settings.visitor = VisitorMode::Off;
         World world(1920, 1080, settings);
         world.pending_desktop.reset();
@@ -144,6 +144,7 @@ TEST(Motion, NobodyJumpsFromOneFrameToTheNext) {
         world.icon_band = 0;
         world.icon_band_timer = 1e6f;
         apply_settings(world, settings);
+        summon_yeti(world);
         std::fill(strip_pile(world, 0)->heights.begin(), strip_pile(world, 0)->heights.end(), 10.0f);
         for (size_t i = 0; i < world.companions.size(); ++i) {
             Pet& pet = world.companions[i];

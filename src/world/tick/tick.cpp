@@ -169,6 +169,7 @@ void World::update(float dt, const std::vector<WindowRect>& frame_windows, bool 
     wobble_snowmen(*this, tick.dt);
     sky_phase(*this, tick);
     fox_meeting_phase(*this, tick);
+    fox.change_pose();  // when everybody has told it what to do
     raise_bubbles(*this, tick.dt);
     firework_phase(*this, tick);
     prev_cursor = tick.pointer;
