@@ -4,6 +4,8 @@
 #include "world/tick/tick.h"
 #include "world/visitors/visits.h"
 
+#include <cmath>
+
 namespace {
 
 bool comes_these_days(const World& world, SantaVisits wanted) {
@@ -31,11 +33,22 @@ float standing_place(const SantaVisit& santa) {
     return card_is_open ? santa.card_anchor_x : santa.x;
 }
 
+// Where a parcel is seen and doesn't burn.
+float landing_place(const World& world, float x) {
+    constexpr float half_width = 50;  // of one that sways
+    const float place = clear_of_panels(world, x, half_width);
+    const Campfire& fire = world.campfire;
+    const float reach = half_width + 40 * world.character_scale;
+    if (!fire.enabled || std::fabs(place - fire.x) >= reach) return place;
+    const float left = fire.x - reach;
+    const bool has_room = strip_under(world, left - half_width) == strip_under(world, fire.x);
+    return has_room && clear_of_panels(world, left, half_width) == left ? left : fire.x + reach;
+}
+
 void fly_santa(World& world, const TickContext& tick) {
     SantaVisit& santa = world.santa_visit;
-    constexpr float half_width = 50;  // of a parcel that sways
-    santa.drop_x = clear_of_panels(world, santa.drop_x, half_width);
-    santa.reply_x = clear_of_panels(world, santa.reply_x, half_width);
+    santa.drop_x = landing_place(world, santa.drop_x);
+    santa.reply_x = landing_place(world, santa.reply_x);
     const float ground = ground_at(world, standing_place(santa));
     if (santa.update(tick.dt, world.world_width, world.world_height, ground, tick.pointer.x, tick.pointer.y,
                      world.strips, world.particles)) {
