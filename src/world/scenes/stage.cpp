@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 // Where scenes play: a monitor with at least two companions, beside desktop icons, docks and the campfire.
 
@@ -61,9 +62,18 @@ float level_ground(const Prop& prop) {
     return is_ice || is_built || prop.is<stage::SnowAngel>() ? prop.traits().margin : 0;
 }
 
+// Where a window stands on the ground, or the snow slopes down to it.
+bool is_beside_window(const Pile& pile, size_t column) {
+    constexpr size_t slope = 30;  // columns
+    const size_t first = column - std::min(column, slope);
+    const size_t end = std::min(column + slope, pile.blocked.size());
+    return std::memchr(&pile.blocked[first], 1, end - first) != nullptr;
+}
+
 // Brings it nearer to its mean height by that share. Within `shoulder` it slopes to the snow beyond.
 void level_snow(Pile& pile, float middle, float half_width, float shoulder, float share) {
     const auto trodden = [&](size_t column) {
+        if (is_beside_window(pile, column)) return 0.0f;
         return smoothstep(1 - (std::fabs(pile.column_x(column) - middle) - half_width) / shoulder);
     };
     float snow = 0;

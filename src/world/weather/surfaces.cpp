@@ -369,6 +369,18 @@ void cover_window_snow(World& world, const Rect& outer) {
     }
 }
 
+// Beside a window that stands on the ground it slopes, so that nobody jumps up there.
+void slope_beside_windows(Pile& pile) {
+    float most = pile.ceiling;
+    const auto lower = [&](size_t i) {
+        // By at most 1 px: steeper snow slides on. It gets flatter towards the top.
+        most = pile.blocked[i] ? 0 : most + 1 - most / (1.4f * pile.ceiling);
+        pile.heights[i] = std::min(pile.heights[i], most);
+    };
+    for (size_t i = 0; i < pile.heights.size(); ++i) lower(i);
+    for (size_t i = pile.heights.size(); i-- > 0;) lower(i);
+}
+
 void cover_ground_snow(World& world) {
     const bool snows = world.weather_effect == WeatherEffect::Snow;
     for (size_t strip = 0; strip < world.strips.size(); ++strip) {
@@ -390,6 +402,7 @@ void cover_ground_snow(World& world) {
                 pile.heights[i] = std::max(pile.heights[i], base);
             }
         }
+        if (can_cover && !hidden.empty()) slope_beside_windows(pile);
     }
 }
 
