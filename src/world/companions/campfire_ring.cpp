@@ -20,6 +20,7 @@ constexpr float pause = 12;         // s until the next sitting
 constexpr float nearest_seat = 50;  // unit px from the fire
 constexpr float ring_outer = 68;
 constexpr float near_fire = 86;
+constexpr float slimmest = 15;  // half-width of a companion
 constexpr float walking_speed = 110;
 
 struct Seat {
@@ -52,10 +53,12 @@ struct Ring {
         return std::nullopt;
     }
 
-    // Out of the fire, whoever sits there.
+    // Out of the fire, whoever sits there; not into a snowman, or it would be sent back.
     Seat way_out(float side) const {
-        const float x = fire_x + nearest_seat * scale * side;
-        return x >= low && x <= high ? Seat{x, side} : Seat{fire_x - nearest_seat * scale * side, -side};
+        const auto place = [this](float to) { return fire_x + nearest_seat * scale * to; };
+        const auto has_room = [&](float to) { return place(to) >= low && place(to) <= high; };
+        if (!has_room(side) && has_room(-side)) side = -side;
+        return {place(side), side};
     }
 };
 
@@ -77,7 +80,15 @@ Ring find_ring(const World& world) {
         if (pet.active && pet.busy() && !pet.perch) ring.take(pet.x, seat_width);
     }
     for (const GroundThing& thing : ground_things(world)) {
-        if (thing.body > 0 && !thing.cosy) ring.taken.push_back({thing.x, thing.body});
+        if (thing.body <= 0 || thing.cosy) continue;
+        ring.taken.push_back({thing.x, thing.body});
+        // The ground beside the fire ends there.
+        const float room = thing.body + slimmest * ring.scale;
+        if (thing.x < ring.fire_x) {
+            ring.low = std::max(ring.low, thing.x + room);
+        } else {
+            ring.high = std::min(ring.high, thing.x - room);
+        }
     }
     return ring;
 }
@@ -154,7 +165,7 @@ void gather(const World& world, Pet& pet, Ring& ring, CampfireGuest& guest, floa
     const float side = pet.x >= ring.fire_x ? 1.0f : -1.0f;
     std::optional<Seat> seat;
     if (too_close || (distance < near_fire && (guest.walking || !has_place))) seat = ring.find_seat(side);
-    if (too_close && !seat) seat = ring.way_out(side);
+    if (too_close && !seat) seat = ring.way_out(pet.action == PetAction::Walk ? pet.facing : side);
     if (seat) {
         go_to_seat(pet, *seat, ring, guest, too_close, dt);
     } else if (has_place && !in_fire && distance <= ring_outer) {

@@ -253,6 +253,7 @@ void step_group_play(GroupPlay& play, std::span<Pet> pets, Fox* fox, float fox_g
         play.stop(pets, fox);
         return;
     }
+    if (with_fox && fox->vy == 0) fox->y = fox_ground;
     play.elapsed += dt;
     play.prev_beat_time = play.beat_time;
     play.beat_time += dt;

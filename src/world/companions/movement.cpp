@@ -409,6 +409,11 @@ void stay_on_window_top(Pet& pet, const PetSurroundings& around) {
     }
     const float step = 160 * around.dt;
     pet.x += clamp_to((side < 0 ? top.x0 : top.x1) - pet.x, -step, step);
+    if (pet.action == PetAction::Walk && !has_way(pet, -side)) {  // or it would turn to and fro
+        pet.vx = 0;
+        pet.action = PetAction::Stand;
+        return;
+    }
     pet.facing = pet.beat_start_facing = -side;  // who rolls goes on rolling that way
     pet.vx = std::fabs(pet.vx) * pet.facing;
 }

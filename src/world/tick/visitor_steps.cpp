@@ -255,9 +255,10 @@ void flee_from_snowplow(World& world) {
 
     Fox& fox = world.fox;
     if (fox.is_free() && nearest_strip(world, fox.x) == strip && in_its_way(fox.x, fox.y, 25, 260)) {
-        if (fox.state != FoxState::Flee) honk();
+        const bool fled = fox.state == FoxState::Flee;
         const UnitFrame frame(world, fox, 0);
         fox.startle(plow.facing, speed, world.particles);
+        if (!fled && fox.state == FoxState::Flee) honk();
     }
     Penguin& leader = world.penguin_leader;
     if (leader.active && !leader.held && visitor_strip(world, VisitorStrip::Penguins) == strip &&

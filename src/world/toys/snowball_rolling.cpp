@@ -68,7 +68,7 @@ void water_snow(World& world, const Snowball& ball, float area) {
 void melt(World& world, float dt) {
     constexpr float patience = 90;  // s
     for (Snowball& ball : world.snowballs) {
-        const bool wedged = ball.airborne && std::hypot(ball.vx, ball.vy) < 60;
+        const bool wedged = ball.airborne && std::hypot(ball.vx, ball.vy) < 120;
         ball.idle_time = wedged || is_loose(world, ball) ? ball.idle_time + dt : 0.0f;
         if (ball.idle_time < patience) continue;
         const float melted = std::min(ball.radius, 0.25f * dt);
