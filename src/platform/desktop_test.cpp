@@ -373,8 +373,10 @@ TEST_F(BareDesktop, OnlyTheLoginServiceSendsItToSleep) {
 
 TEST_F(BareDesktop, KnowsThatTheScreenWasLockedBefore) {
     EXPECT_TRUE(soon([] { return session().locked; }));
-    auto unlocked = QDBusMessage::createSignal(ScreenSaver::path, ScreenSaver::name, "ActiveChanged");
-    session().services.send(unlocked << false);
+    for (const QVariant& active : {QVariant(QVariantMap()), QVariant(false)}) {  // Qt would end with the first
+        auto unlocked = QDBusMessage::createSignal(ScreenSaver::path, ScreenSaver::name, "ActiveChanged");
+        session().services.send(unlocked << active);
+    }
     EXPECT_TRUE(soon([] { return !session().locked; }));
 }
 

@@ -32,7 +32,8 @@ QVariant as_argument(const QIcon& icon) {
 }  // namespace
 
 Notifications::Notifications(const QIcon& picture) : picture_(picture) {
-    QDBusConnection::sessionBus().connect(service, path, service, "ActionInvoked", this, SLOT(act(uint, QString)));
+    QDBusConnection::sessionBus().connect(service, path, service, "ActionInvoked", "us", this,
+                                          SLOT(act(uint, QString)));
 }
 
 void Notifications::show(const Notice& notice, int reading_ms, std::function<void()> refused) {

@@ -203,7 +203,7 @@ std::vector<Monitor> monitor_areas() {
 class AskedWorkAreas {
 public:
     std::vector<PixelBox> answer(size_t monitor_count) {
-        const uint32_t workspace = word(current_.words(), 0);
+        const size_t workspace = word(current_.words(), 0);
         XProperty of_monitors(x_root(), "_GTK_WORKAREAS_D" + std::to_string(workspace));
         auto words = of_monitors.words();
         if (words.empty() && monitor_count == 1 && of_workspaces_.words().size() >= 4 * (workspace + 1))
