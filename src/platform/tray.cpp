@@ -33,14 +33,14 @@ bool tray_window_exists() {
 }
 
 // Newer desktops show icons that are described over D-Bus. Waiting: the service runs, but the taskbar doesn't yet.
-enum class TrayService : uint8_t { None, Waiting, Ready };
+enum class TrayService : uint8_t { None, Busy, Waiting, Ready };
 
-TrayService tray_service_state() {
+TrayService tray_service_state(int patience_ms) {
     auto question = QDBusMessage::createMethodCall(tray_service, "/StatusNotifierWatcher",
                                                    "org.freedesktop.DBus.Properties", "Get");
     question << tray_service << "IsStatusNotifierHostRegistered";
-    constexpr int patience_ms = 250;
     const QDBusMessage answer = QDBusConnection::sessionBus().call(question, QDBus::Block, patience_ms);
+    if (answer.errorName() == "org.freedesktop.DBus.Error.NoReply") return TrayService::Busy;
     if (answer.type() != QDBusMessage::ReplyMessage || answer.arguments().isEmpty()) return TrayService::None;
     const bool ready = qvariant_cast<QDBusVariant>(answer.arguments().front()).variant().toBool();
     return ready ? TrayService::Ready : TrayService::Waiting;
@@ -135,7 +135,10 @@ private:
     // programs can be there before the real tray.
     bool tray_is_ready() const {
         constexpr qint64 patience_ms = 15000;
-        const TrayService service = tray_service_state();
+        // Until it answers the snow stands still.
+        const bool starts = age_.elapsed() < 1000;
+        const TrayService service = tray_service_state(starts ? 250 : 20);
+        if (service == TrayService::Busy) return false;  // Qt would wait for it, for 25 s
         if (service == TrayService::Waiting && age_.elapsed() < patience_ms) return false;
         return service == TrayService::Ready || tray_window_exists();
     }
