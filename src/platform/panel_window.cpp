@@ -175,11 +175,7 @@ public:
         } else if (size() != picture_.size()) {
             resize(picture_.size());
         }
-        if (compositor_runs()) {
-            clearMask();
-        } else {
-            setMask(solid_);
-        }
+        cut_shadow();
         repaint();
         if (!same_size) send({.kind = PanelInputKind::Placed});
     }
@@ -277,6 +273,15 @@ private:
         raise();
     }
 
+    // It would be black without a compositor.
+    void cut_shadow() {
+        if (compositor_runs()) {
+            clearMask();
+        } else {
+            setMask(solid_);
+        }
+    }
+
     // With a new scale, GNOME tells windows sizes that it doesn't give them. When asked for such a size it sees nothing
     // to change, unless there was another one in between.
     void insist_on_size() {
@@ -333,6 +338,7 @@ private:
     bool wants_all_keys_ = false;
     bool has_all_keys_ = false;
     std::string composing_;
+    std::unique_ptr<XEventWatch> compositor_ = watch_compositor([this] { cut_shadow(); });
     std::array<Tick, 3> timers_{
         {{PanelInputKind::FocusTick}, {PanelInputKind::ThumbnailTick}, {PanelInputKind::StatusTick}}};
 };
