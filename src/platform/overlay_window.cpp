@@ -127,11 +127,10 @@ int mutter_version() {
 // Whether this compositor of Wayland is one that never takes a window's clicks for another.
 bool knows_whose_clicks() {
     if (x_queries() == nullptr) return false;
-    XProperty name(window_manager(), "_NET_WM_NAME");
     constexpr uint32_t xwayland_24_1 = 12401000;
     constexpr int mutter_45 = 45;
-    if (name.text() == "KWin") return xcb_get_setup(x_queries())->release_number >= xwayland_24_1;
-    return mutter_version() >= mutter_45;
+    if (const int version = mutter_version(); version > 0) return version >= mutter_45;
+    return xcb_get_setup(x_queries())->release_number >= xwayland_24_1;
 }
 
 // In a Wayland session the X server hears of the pointer only over the windows of X11 programs. When it moves where
@@ -209,6 +208,7 @@ public:
     void place(const PixelBox& area) override {
         if (window_ == 0) return;
         setGeometry(area.x0, area.y0, area.x1 - area.x0, area.y1 - area.y0);
+        if (pointer_hides()) repeat_place();
         placed_ = true;
         cut_out();
         show_or_hide();
@@ -351,6 +351,24 @@ private:
         if (!isVisible() || !frame_.block || parts.empty()) return;
         put_frame(frame_, window_, gc_, parts);
         if (pace_) pace_->sent();
+    }
+
+    // In Wayland sessions KWin has places at the screen's scale. When only that changes, the X server has no news of
+    // this window, and KWin goes on with its old size.
+    void repeat_place() {
+        union {
+            char whole[32] = {};
+            xcb_configure_notify_event_t place;
+        } event;
+        event.place.response_type = XCB_CONFIGURE_NOTIFY;
+        event.place.event = event.place.window = window_;
+        event.place.x = place16(x());
+        event.place.y = place16(y());
+        event.place.width = size16(width());
+        event.place.height = size16(height());
+        event.place.override_redirect = 1;
+        xcb_send_event(x_events(), 0, window_, XCB_EVENT_MASK_STRUCTURE_NOTIFY, event.whole);
+        xcb_flush(x_events());
     }
 
     void miss_compositor() {
