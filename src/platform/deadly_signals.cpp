@@ -1,5 +1,7 @@
 #include "platform/deadly_signals.h"
 
+#include "platform/timers.h"
+
 #include <fcntl.h>
 #include <unistd.h>
 
@@ -40,6 +42,8 @@ void write_number(int file, std::time_t number) {
 }
 
 void write_down(int number) {
+    // Qt crashes when the desktop ends while it starts. Another thread sees that end, too, and is let come first.
+    if (!event_loop_began()) sleep(1);
     for (const DeadlySignal& signal : deadly) {
         if (signal.number != number) continue;
         const int file = open(log_path.data(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0644);

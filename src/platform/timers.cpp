@@ -6,7 +6,6 @@
 #include <sys/socket.h>
 #include <unistd.h>
 #include <QApplication>
-#include <QSessionManager>
 #include <QSocketNotifier>
 #include <QTimer>
 #include <atomic>
@@ -39,31 +38,34 @@ public:
     StartEnvironment() {
         for (auto& [name, value, before] : changes_) {
             if (const char* old = std::getenv(name)) before = old;
-            setenv(name, value, 1);
+            set(name, value);
         }
     }
     ~StartEnvironment() {
-        for (const auto& [name, value, before] : changes_) {
-            if (before)
-                setenv(name, before->c_str(), 1);
-            else
-                unsetenv(name);
-        }
+        for (const auto& [name, value, before] : changes_) set(name, before ? before->c_str() : nullptr);
     }
 
 private:
     struct Change {
         const char* name;
-        const char* value;
+        const char* value;  // null = none
         std::optional<std::string> before{};
     };
-    // Device pixels everywhere, X11 also under Wayland, and no libraries that would only take memory.
+    static void set(const char* name, const char* value) {
+        if (value != nullptr)
+            setenv(name, value, 1);
+        else
+            unsetenv(name);
+    }
+    // Device pixels everywhere, X11 also under Wayland, and no libraries that would only take memory. Whoever is
+    // connected to the session manager is ended with it by exit(), before anything is saved.
     std::vector<Change> changes_ = {
         {"QT_QPA_PLATFORM", platform_plugin()},
         {"QT_ENABLE_HIGHDPI_SCALING", "0"},
         {"QT_QPA_PLATFORMTHEME", "generic"},
         {"QT_XCB_GL_INTEGRATION", "none"},
         {"QT_NO_GLIB", "1"},
+        {"SESSION_MANAGER", nullptr},
     };
 };
 
@@ -122,17 +124,6 @@ void return_large_blocks() {
 #endif
 }
 
-// The end of the session asks all windows first, and the panel doesn't close.
-class QuitWatch : public QObject {
-public:
-    using QObject::QObject;
-    bool eventFilter(QObject* receiver, QEvent* event) override {
-        if (receiver != qApp || event->type() != QEvent::Quit) return false;
-        quit_event_loop();
-        return true;
-    }
-};
-
 class MainTimer : public Timer {
 public:
     explicit MainTimer(std::function<void()> tick) { timer_.callOnTimeout(std::move(tick)); }
@@ -169,11 +160,6 @@ bool start_platform(int& argc, char** argv) {
     QApplication::setApplicationName("Quillaby");
     QApplication::setQuitOnLastWindowClosed(false);
     QApplication::setDoubleClickInterval(0);  // the second of two quick clicks is a click like any other
-    // The desktop starts us through its autostart folder, not by bringing back the last session.
-    for (const auto saving : {&QGuiApplication::commitDataRequest, &QGuiApplication::saveStateRequest})
-        QObject::connect(qApp, saving,
-                         [](QSessionManager& session) { session.setRestartHint(QSessionManager::RestartNever); });
-    qApp->installEventFilter(new QuitWatch(qApp));
     quit_on_signals();
     return true;
 }
@@ -189,6 +175,10 @@ int run_event_loop() {
     }
     loop_runs = false;
     return status;
+}
+
+bool event_loop_began() {
+    return started;
 }
 
 void quit_event_loop() {

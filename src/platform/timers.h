@@ -7,6 +7,7 @@
 bool start_platform(int& argc, char** argv);
 
 int run_event_loop();
+bool event_loop_began();  // any thread
 void quit_event_loop();
 
 // Runs `task` on the main thread, in the order of the calls; never waits. Any thread.

@@ -65,7 +65,7 @@ private:
                 break;
             }
             default:
-                if (x_has(xcb_shape_id) && event_type(event) == shape_notify())
+                if (event_type(event) == shape_notify_)
                     changed(reinterpret_cast<const xcb_shape_notify_event_t&>(event).affected_window);
         }
         return false;
@@ -83,10 +83,13 @@ private:
         changed(window);
     }
 
+    // Asked while the X server is there: events may be left when it is gone.
     static int shape_notify() {
-        return xcb_get_extension_data(x_events(), &xcb_shape_id)->first_event + XCB_SHAPE_NOTIFY;
+        const auto* shape = xcb_get_extension_data(x_events(), &xcb_shape_id);
+        return shape != nullptr && shape->present != 0 ? shape->first_event + XCB_SHAPE_NOTIFY : -1;
     }
 
+    int shape_notify_ = shape_notify();
     uint64_t news_ = 0;                                      // so far, of all windows
     std::unordered_map<xcb_window_t, uint64_t> changes_;     // the last of each
     std::unordered_map<xcb_window_t, xcb_window_t> frames_;  // whose window is inside
