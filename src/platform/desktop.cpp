@@ -170,6 +170,23 @@ std::vector<DesktopWindow> x11_windows() {
     return list;
 }
 
+// What is configured comes first: all programs take the size of their text from it.
+int text_dpi() {
+    XProperty resources(x_root(), "RESOURCE_MANAGER", 16384);
+    constexpr std::string_view key = "Xft.dpi:";
+    if (const size_t place = resources.text().find(key); place != std::string_view::npos) {
+        const std::string value(resources.text().substr(place + key.size(), 32));
+        if (const double dpi = std::atof(value.c_str()); dpi > 0) return static_cast<int>(std::lround(dpi));
+    }
+    if (const int dpi = desktop_setting("Xft/DPI").value_or(0) / 1024; dpi > 0) return dpi;
+
+    // An X server that was told nothing says something near 96.
+    const xcb_screen_t* screen = xcb_setup_roots_iterator(xcb_get_setup(x_queries())).data;
+    const double inches = screen->height_in_millimeters / 25.4;
+    const int dpi = inches > 0 ? static_cast<int>(std::lround(screen->height_in_pixels / inches)) : 0;
+    return std::abs(dpi - 96) <= 14 ? 96 : dpi;
+}
+
 }  // namespace
 
 bool desktop_answers() {
@@ -217,20 +234,7 @@ WindowProgram window_program(WindowHandle window) {
 
 int display_dpi() {
     if (x_queries() == nullptr) return 0;
-    // What is configured comes first: all programs take the size of their text from it.
-    XProperty resources(x_root(), "RESOURCE_MANAGER", 16384);
-    constexpr std::string_view key = "Xft.dpi:";
-    if (const size_t place = resources.text().find(key); place != std::string_view::npos) {
-        const std::string value(resources.text().substr(place + key.size(), 32));
-        if (const double dpi = std::atof(value.c_str()); dpi > 0) return static_cast<int>(std::lround(dpi));
-    }
-    if (const int dpi = desktop_setting("Xft/DPI").value_or(0) / 1024; dpi > 0) return dpi;
-
-    // An X server that was told nothing says something near 96.
-    const xcb_screen_t* screen = xcb_setup_roots_iterator(xcb_get_setup(x_queries())).data;
-    const double inches = screen->height_in_millimeters / 25.4;
-    const int dpi = inches > 0 ? static_cast<int>(std::lround(screen->height_in_pixels / inches)) : 0;
-    return std::abs(dpi - 96) <= 14 ? 96 : dpi;
+    return std::max(text_dpi(), static_cast<int>(std::lround(96 * window_factor())));
 }
 
 std::optional<bool> presentation_mode() {

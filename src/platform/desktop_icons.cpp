@@ -1,6 +1,7 @@
 #include "base/num.h"
 #include "platform/desktop.h"
 #include "platform/desktop_picture.h"
+#include "platform/desktop_settings.h"
 #include "platform/icon_layout.h"
 #include "platform/x11.h"
 
@@ -36,12 +37,14 @@ std::string icon_program() {
     return {};
 }
 
-// Without the panels.
+// Without the panels, as the program of the icons counts: it doesn't know that its window is enlarged.
 PixelBox work_area() {
     XProperty area(x_root(), "_NET_WORKAREA", 4);
     const auto words = area.words();
     if (words.size() < 4) return virtual_screen();
-    const auto at = [&words](size_t i) { return static_cast<int>(words[i]); };
+    const auto at = [&words, factor = window_factor()](size_t i) {
+        return static_cast<int>(static_cast<float>(words[i]) / factor);
+    };
     return {at(0), at(1), at(0) + at(2), at(1) + at(3)};
 }
 
@@ -83,12 +86,15 @@ std::optional<IconLayout> read_layout() {
 std::vector<Rect> world_rects(const std::vector<PixelBox>& icons) {
     const int dpi = display_dpi();
     const float scale = dpi > 0 ? clamp_to(static_cast<float>(dpi) / 96.0f, 0.5f, 4.0f) : 1.0f;
+    const float factor = window_factor();
     const PixelBox screen = virtual_screen();
     constexpr size_t most = 512;
     std::vector<Rect> list;
     for (const PixelBox& icon : icons) {
         if (list.size() == most) break;
-        const auto to_world = [scale](int place, int origin) { return static_cast<float>(place - origin) / scale; };
+        const auto to_world = [scale, factor](int place, int origin) {
+            return (static_cast<float>(place) * factor - static_cast<float>(origin)) / scale;
+        };
         list.push_back({to_world(icon.x0, screen.x0), to_world(icon.y0, screen.y0), to_world(icon.x1, screen.x0),
                         to_world(icon.y1, screen.y0)});
     }
@@ -100,7 +106,7 @@ std::vector<Rect> world_rects(const std::vector<PixelBox>& icons) {
 std::optional<IconGrid> desktop_icon_grid() {
     auto layout = read_layout();
     if (!layout) return std::nullopt;
-    layout->grid.dpi = display_dpi();
+    layout->grid.dpi = static_cast<int>(static_cast<float>(display_dpi()) / window_factor());
     return layout->grid;
 }
 

@@ -2,6 +2,8 @@
 
 #include "platform/x11.h"
 
+#include <QString>
+#include <algorithm>
 #include <cstring>
 
 namespace {
@@ -73,4 +75,10 @@ std::optional<int> desktop_setting(std::string_view name) {
     if (owner.get() == nullptr || owner.get()->owner == 0) return std::nullopt;
     XProperty settings(owner.get()->owner, "_XSETTINGS_SETTINGS", 16384);
     return find_setting(settings.text(), name);
+}
+
+float window_factor() {
+    if (const auto set = desktop_setting("Gdk/WindowScalingFactor")) return static_cast<float>(std::clamp(*set, 1, 4));
+    // LXQt tells it only to the programs that it starts.
+    return std::clamp(qEnvironmentVariable("QT_SCALE_FACTOR").toFloat(), 1.0f, 4.0f);
 }

@@ -5,7 +5,8 @@
 #include <string_view>
 #include <vector>
 
-// The icons of one desktop, from the files in which it keeps their places. Device px of the virtual screen.
+// The icons of one desktop, from the files in which it keeps their places. Px of the virtual screen, as its program
+// counts them.
 struct IconLayout {
     IconGrid grid;
     std::vector<PixelBox> icons;

@@ -115,7 +115,7 @@ public:
 
     float scale() const override {
         const int dpi = display_dpi();
-        return dpi > 0 ? static_cast<float>(dpi) / 96.0f : 1.0f;
+        return dpi > 0 ? std::clamp(static_cast<float>(dpi) / 96.0f, 0.5f, 4.0f) : 1.0f;
     }
 
     void show(const PixelBox& area) override {

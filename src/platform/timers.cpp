@@ -62,6 +62,8 @@ private:
     std::vector<Change> changes_ = {
         {"QT_QPA_PLATFORM", platform_plugin()},
         {"QT_ENABLE_HIGHDPI_SCALING", "0"},
+        {"QT_SCALE_FACTOR", "1"},
+        {"QT_SCREEN_SCALE_FACTORS", ""},
         {"QT_QPA_PLATFORMTHEME", "generic"},
         {"QT_XCB_GL_INTEGRATION", "none"},
         {"QT_NO_GLIB", "1"},
