@@ -122,7 +122,7 @@ void read_line(SavedDesktop& desktop, std::string_view line) {
 }
 
 // A file that doesn't read back as it was written holds more than the desktop that will replace it.
-bool keep_damaged(const fs::path& file) {
+bool keep_damaged(const fs::path& file, bool unread) {
     if (is_missing(file)) return true;
     const fs::path kept = fs::path(file).replace_filename("scene.damaged.txt");
     std::error_code error;
@@ -132,7 +132,7 @@ bool keep_damaged(const fs::path& file) {
         return !error;
     }
     const auto desktop = parse_desktop(*text);
-    if (desktop && desktop_text(*desktop) == *text) return true;
+    if (!unread && desktop && desktop_text(*desktop) == *text) return true;
     return !write_file_atomic(kept, kept.string() + ".tmp", *text, file);
 }
 
@@ -187,16 +187,15 @@ std::string desktop_text(const SavedDesktop& desktop) {
 
 std::optional<SavedDesktop> load_desktop() {
     const auto file = program_file("scene.txt");
-    std::error_code error;
-    const auto text = file ? read_file(*file, error) : std::nullopt;
+    const auto text = file ? read_patiently(*file) : std::nullopt;
     return text ? parse_desktop(*text) : std::nullopt;
 }
 
-bool write_desktop(const SavedDesktop& desktop) {
+bool write_desktop(const SavedDesktop& desktop, bool unread) {
     const auto file = program_file("scene.txt");
     if (!file) return false;
     std::error_code error;
     fs::create_directories(file->parent_path(), error);
-    if (error || !keep_damaged(*file)) return false;
+    if (error || !keep_damaged(*file, unread)) return false;
     return !write_file_atomic(*file, fs::path(*file).replace_extension("tmp"), desktop_text(desktop));
 }

@@ -59,5 +59,5 @@ std::string desktop_text(const SavedDesktop& desktop);
 
 std::optional<SavedDesktop> load_desktop();
 
-// What can't be read of the old file stays beside the new one, in scene.damaged.txt.
-bool write_desktop(const SavedDesktop& desktop);
+// What can't be read of the old file stays beside the new one, in scene.damaged.txt; an `unread` one as a whole.
+bool write_desktop(const SavedDesktop& desktop, bool unread = false);

@@ -22,6 +22,8 @@ TEST(SavedDesktop, KeepsWhatTheUserBuilt) {
     EXPECT_TRUE(write_desktop(desktop));
     EXPECT_EQ(load_desktop(), desktop);
     EXPECT_EQ(folder.read("scene.tmp"), "(none)");
+    EXPECT_TRUE(write_desktop({}, true));
+    EXPECT_EQ(folder.read("scene.damaged.txt"), desktop_text(desktop));
 
     desktop.trees[0].x = std::numeric_limits<float>::infinity();
     EXPECT_NE(desktop_text(desktop).find("\ntree 0 1352.00"), std::string::npos);

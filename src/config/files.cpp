@@ -7,6 +7,7 @@
 #include <array>
 #include <cerrno>
 #include <fstream>
+#include <thread>
 
 namespace fs = std::filesystem;
 
@@ -50,6 +51,15 @@ std::optional<std::string> read_file(const fs::path& path, std::error_code& erro
         return std::nullopt;
     }
     return read_to_end(path, error);
+}
+
+std::optional<std::string> read_patiently(const fs::path& path) {
+    for (int attempt = 1;; ++attempt) {
+        std::error_code error;
+        auto text = read_file(path, error);
+        if (text || attempt == 3 || is_missing(path)) return text;
+        std::this_thread::sleep_for(std::chrono::milliseconds(40));
+    }
 }
 
 std::optional<std::string> read_to_end(const fs::path& path, std::error_code& error) {

@@ -15,6 +15,9 @@ bool is_missing(const std::filesystem::path& path);
 // The whole file; none with the system's reason in `error`. A pipe or a device in its place isn't waited for.
 std::optional<std::string> read_file(const std::filesystem::path& path, std::error_code& error);
 
+// The same, tried again: a folder on the network may not answer at once.
+std::optional<std::string> read_patiently(const std::filesystem::path& path);
+
 // The same for what the user names, be it a pipe.
 std::optional<std::string> read_to_end(const std::filesystem::path& path, std::error_code& error);
 

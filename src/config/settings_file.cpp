@@ -8,7 +8,6 @@
 #include "config/text_values.h"
 
 #include <algorithm>
-#include <thread>
 #include <utility>
 
 namespace fs = std::filesystem;
@@ -21,6 +20,7 @@ constexpr const char* defaults_notice = "Your settings file was damaged, so Quil
 
 Locked<std::optional<std::string>> notice_slot;
 bool save_failed = false;
+bool unread = false;  // the file is there, but didn't answer at the start
 
 struct Loaded {
     Settings settings;
@@ -60,16 +60,6 @@ std::optional<ParsedSettings> parse_and_compare(std::string_view text, const fs:
     return parsed;
 }
 
-// A folder on the network may not answer at once.
-std::optional<std::string> read_patiently(const fs::path& path) {
-    for (int attempt = 1;; ++attempt) {
-        std::error_code error;
-        auto text = read_file(path, error);
-        if (text || attempt == 3 || is_missing(path)) return text;
-        std::this_thread::sleep_for(std::chrono::milliseconds(40));
-    }
-}
-
 Loaded recover_settings_from_backup(const fs::path& backup, std::optional<ParsedSettings> partial) {
     if (auto parsed = parse_file(backup)) return {std::move(parsed->settings), restored_notice};
     if (partial) return {std::move(partial->settings), kept_notice};
@@ -82,6 +72,7 @@ Loaded load_stored_settings() {
     if (!file || !backup) return {};
 
     const auto text = read_patiently(*file);
+    unread = !text && !is_missing(*file);
     auto parsed = text ? parse_and_compare(*text, *backup) : std::nullopt;
     if (parsed && !parsed->damaged) return {std::move(parsed->settings), std::nullopt};
 
@@ -108,6 +99,8 @@ void save_settings(const Settings& settings) {
 
     std::error_code error;
     fs::create_directories(file->parent_path(), error);
+    if (std::exchange(unread, false))
+        fs::rename(*file, fs::path(*file).replace_filename("settings.damaged.ini"), error);
 
     // The backup follows one save behind, and never takes over damage.
     if (const auto old_text = read_file(*file, error)) {
