@@ -26,7 +26,9 @@ inline Vec2 turned(Vec2 v, float angle) {
 }
 
 // Raised to a height when it is lower.
-constexpr Vec2 above(Vec2 point, float y) { return {point.x, std::min(point.y, y)}; }
+constexpr Vec2 above(Vec2 point, float y) {
+    return {point.x, std::min(point.y, y)};
+}
 
 constexpr Vec2 mix(Vec2 a, Vec2 b, float t) {
     return a + (b - a) * t;

@@ -13,12 +13,12 @@
 struct SavedTree {
     float x = 0;  // foot
     float y = 0;
-    float scale = 1.05f;                   // 0.6..1.8
-    std::array<uint8_t, 6> ornaments{};    // small ones by kind, 0..4 each
-    uint8_t topper = 0;                    // 0..5, 0 is the star
-    uint8_t balls = 0;                     // at most 8
-    uint8_t lights = 0;                    // at most 13
-    uint8_t bells = 0;                     // at most 6
+    float scale = 1.05f;                 // 0.6..1.8
+    std::array<uint8_t, 6> ornaments{};  // small ones by kind, 0..4 each
+    uint8_t topper = 0;                  // 0..5, 0 is the star
+    uint8_t balls = 0;                   // at most 8
+    uint8_t lights = 0;                  // at most 13
+    uint8_t bells = 0;                   // at most 6
     bool topper_shown = true;
     bool tinsel = false;
 
@@ -26,7 +26,7 @@ struct SavedTree {
 };
 
 struct SavedSnowman {
-    float x = 0;  // of the base, in px of the screen that it was saved with
+    float x = 0;              // of the base, in px of the screen that it was saved with
     float bottom_radius = 0;  // 4..60
     float middle_radius = 0;
     float top_radius = 0;
@@ -41,12 +41,12 @@ struct SavedSnowman {
 };
 
 struct SavedDesktop {
-    std::vector<SavedTree> trees;        // at most 3 are read
-    std::vector<SavedSnowman> snowmen;   // at most 12
-    std::optional<float> campfire_x;     // where the user has put it
+    std::vector<SavedTree> trees;       // at most 3 are read
+    std::vector<SavedSnowman> snowmen;  // at most 12
+    std::optional<float> campfire_x;    // where the user has put it
     std::optional<float> mug_x;
-    uint64_t santa_called_at = 0;        // UNIX seconds
-    float screen_width = 0;              // of the world when saved; 64 or less = don't scale
+    uint64_t santa_called_at = 0;  // UNIX seconds
+    float screen_width = 0;        // of the world when saved; 64 or less = don't scale
     float screen_height = 0;
     std::vector<std::pair<float, float>> monitors;  // left and right edge of each, the primary one first
 

@@ -85,8 +85,7 @@ void Settings::reset_keep_personal() {
          &Settings::last_update_check, &Settings::first_run_done, &Settings::panel_more_weather,
          &Settings::panel_more_toys, &Settings::panel_more_settings, &Settings::wish_text, &Settings::santa_name,
          &Settings::play_stats, &Settings::tips_seen);
-    keep(&Settings::low_power, &Settings::auto_paused, &Settings::system_reduce_motion,
-         &Settings::only_for_this_run);
+    keep(&Settings::low_power, &Settings::auto_paused, &Settings::system_reduce_motion, &Settings::only_for_this_run);
     *this = std::move(fresh);
 }
 

@@ -99,14 +99,22 @@ constexpr std::array<std::string_view, 9> fireflies{
 
 std::span<const std::string_view> season_wallpapers(WeatherEffect season) {
     switch (season) {
-        case WeatherEffect::Snow: return snow;
-        case WeatherEffect::Fireworks: return fireworks;
-        case WeatherEffect::Rain: return rain;
-        case WeatherEffect::Sakura: return sakura;
-        case WeatherEffect::Autumn: return autumn;
-        case WeatherEffect::Aurora: return aurora;
-        case WeatherEffect::Starfall: return starfall;
-        case WeatherEffect::Fireflies: return fireflies;
+        case WeatherEffect::Snow:
+            return snow;
+        case WeatherEffect::Fireworks:
+            return fireworks;
+        case WeatherEffect::Rain:
+            return rain;
+        case WeatherEffect::Sakura:
+            return sakura;
+        case WeatherEffect::Autumn:
+            return autumn;
+        case WeatherEffect::Aurora:
+            return aurora;
+        case WeatherEffect::Starfall:
+            return starfall;
+        case WeatherEffect::Fireflies:
+            return fireflies;
     }
     return snow;
 }

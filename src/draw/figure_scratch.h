@@ -12,7 +12,7 @@ struct FigureScratch {
 };
 
 struct FigureBlitStyle {
-    float band = 60;         // darkening above the feet, px (the yeti's in figure units)
+    float band = 60;  // darkening above the feet, px (the yeti's in figure units)
     float strength = 0.13f;
     bool rim_light = false;  // light upper edge and cool rim
 };

@@ -18,7 +18,7 @@ struct SmokePuff {
     float r = 0;
     float g = 0;
     float b = 0;
-    float alpha = 0;   // at its height
+    float alpha = 0;  // at its height
 };
 
 // Colour and alpha of a puff at its age.

@@ -95,9 +95,10 @@ Ink ice_ink(const IceLight& light, float across) {
     const float red = 0.3f + 0.28f * edge + 0.18f * light.frost;
     const float green = 0.56f + 0.24f * edge + 0.12f * light.frost;
     const float blue = 0.85f + 0.12f * edge + 0.05f * light.frost;
-    const Rgb colour{unit(red + 0.92f * highlight * (0.97f - red) + 0.11f * right_shade + light.gloss + glint),
-                     unit(green + 0.92f * highlight * (0.99f - green) + 0.09f * right_shade + light.gloss + glint),
-                     unit(blue + 0.88f * highlight * (1.0f - blue) + 0.05f * right_shade + 0.5f * (glint + light.gloss))};
+    const Rgb colour{
+        unit(red + 0.92f * highlight * (0.97f - red) + 0.11f * right_shade + light.gloss + glint),
+        unit(green + 0.92f * highlight * (0.99f - green) + 0.09f * right_shade + light.gloss + glint),
+        unit(blue + 0.88f * highlight * (1.0f - blue) + 0.05f * right_shade + 0.5f * (glint + light.gloss))};
     const Rgb rimmed{colour.r + 0.42f * rim * (0.3f - colour.r), colour.g + 0.3f * rim * (0.56f - colour.g),
                      colour.b + 0.14f * rim * (0.86f - colour.b)};
     const float alpha = 0.58f + 0.26f * highlight + 0.12f * right_shade + 0.08f * light.frost + 0.1f * rim;

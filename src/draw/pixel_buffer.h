@@ -14,8 +14,7 @@ struct PixelBuffer {
 
     // Every function that writes pixels asks this first.
     bool drawable() const {
-        return width > 0 && height > 0 &&
-               pixels.size() >= static_cast<size_t>(width) * static_cast<size_t>(height);
+        return width > 0 && height > 0 && pixels.size() >= static_cast<size_t>(width) * static_cast<size_t>(height);
     }
 
     uint32_t* row(int y) const { return pixels.data() + static_cast<size_t>(y) * static_cast<size_t>(width); }

@@ -17,8 +17,8 @@ const Glyph& pixel_glyph(char32_t character);
 // Width in px without a gap after the last character; `cell` is px.
 float measure_text(std::string_view text, float cell);
 
-// `place` is the left edge and the middle of the seven body rows. `cell` is px, `ui_scale` the display scale, which only
-// picks the look.
+// `place` is the left edge and the middle of the seven body rows. `cell` is px, `ui_scale` the display scale, which
+// only picks the look.
 void draw_text(const PixelBuffer& target, std::string_view text, Vec2 place, float cell, float ui_scale, Rgb colour,
                float alpha);
 

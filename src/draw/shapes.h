@@ -117,8 +117,8 @@ struct Fan {
     float flatness = 1;  // height for its width
     float inner = 0;     // radii
     float outer = 1;
-    float soft = 1;      // beyond them
-    float from = 0;      // angles from straight out, down is positive
+    float soft = 1;  // beyond them
+    float from = 0;  // angles from straight out, down is positive
     float to = 1;
     float soft_angle = 0.1f;
     float alpha = 1;

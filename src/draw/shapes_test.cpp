@@ -1,3 +1,4 @@
+#include "draw/shapes.h"
 #include "base/num.h"
 #include "draw/dirty_tiles.h"
 #include "draw/discs.h"
@@ -12,7 +13,6 @@
 #include "draw/particle_sprite.h"
 #include "draw/pixel_font.h"
 #include "draw/shaded.h"
-#include "draw/shapes.h"
 #include "draw/star_icon.h"
 #include "draw/test_frame.h"
 

@@ -117,7 +117,8 @@ private:
             const QString path = '/' + QString(saver).replace('.', '/');
             auto question = QDBusMessage::createMethodCall(saver, path, saver, "GetActive");
             question.setAutoStartService(false);
-            ask<bool>(question, [relay](bool active) { relay->setChecked(active); }, bus);
+            const auto tell_relay = [relay](bool active) { relay->setChecked(active); };
+            ask<bool>(question, tell_relay, bus);
         }
     }
 

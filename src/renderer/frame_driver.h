@@ -61,7 +61,7 @@ struct FrostCornerCache {
     int height = 0;
     std::pair<int, int> mask_cols{};  // first and end cell of the thawing mask
     std::pair<int, int> mask_rows{};
-    uint64_t version = 0;             // 0 = empty
+    uint64_t version = 0;  // 0 = empty
 };
 
 struct FrostCaches {
@@ -83,7 +83,7 @@ struct RainbowCache {
     int end_row = 0;
     int first_col = 0;
     int end_col = 0;
-    uint64_t generation = 0;                     // 0 = none
+    uint64_t generation = 0;  // 0 = none
 
     // What it was made for.
     int buffer_width = 0;
@@ -97,8 +97,8 @@ struct RainbowCache {
 struct FrameDriverState {
     FrostCaches frost;
     RainbowCache rainbow;
-    DirtyTiles cleared;             // tiles cleared in this frame
-    uint16_t idle_corners = 0;      // frames that each cache was of no use
+    DirtyTiles cleared;         // tiles cleared in this frame
+    uint16_t idle_corners = 0;  // frames that each cache was of no use
     uint16_t idle_rainbow = 0;
     uint16_t idle_sprites = 0;
     uint16_t idle_half_res = 0;

@@ -6,14 +6,14 @@
 
 // The head that a costume is put on; device px.
 struct CostumeFrame {
-    Vec2 head;               // centre
+    Vec2 head;  // centre
     float half_width = 0;
     float half_height = 0;
     float tilt = 0;
-    Vec2 neck;               // place of the bowtie
+    Vec2 neck;  // place of the bowtie
     float facing = 1;
-    float crown_lift = 0;    // lowers crown and flowers
-    float hood_offset = 0;   // growth of the hood
+    float crown_lift = 0;   // lowers crown and flowers
+    float hood_offset = 0;  // growth of the hood
 };
 
 // Crown, hood, bowtie and flowers.

@@ -107,8 +107,7 @@ bool comes_out_of_snow(const Pet& pet) {
 }
 
 std::optional<DigPlace> dig_place(const Pet& pet, float ground_y, bool digging) {
-    if (digging)
-        return DigPlace{.ground = {pet.x + 1.5f * pet.facing, ground_y}, .facing = pet.facing, .heap = 1};
+    if (digging) return DigPlace{.ground = {pet.x + 1.5f * pet.facing, ground_y}, .facing = pet.facing, .heap = 1};
     if (!pet.dig_mark || !pet.dig_mark->fading || !(pet.dig_mark->fade < 1)) return std::nullopt;
     const float fade = std::max(0.0f, pet.dig_mark->fade);
     const DigPlace place{.ground = {pet.dig_mark->x, pet.dig_mark->ground_y},

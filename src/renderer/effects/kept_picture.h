@@ -14,8 +14,8 @@ struct KeptPicture {
     int frame_width = 0;           // the frame that it was made for
     int frame_height = 0;
     float scale = 0;
-    uint32_t number = 0;           // another one after each reset
-    bool used = true;              // since the last release
+    uint32_t number = 0;  // another one after each reset
+    bool used = true;     // since the last release
 
     bool made_for(const PixelBuffer& frame, float display_scale) const;
 

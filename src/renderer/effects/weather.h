@@ -34,8 +34,7 @@ void release_icicle_pictures();
 // All px.
 void draw_drop(const PixelBuffer& target, float x, float top, float tip, float half_width, float tip_ratio,
                float alpha);
-void draw_falling_icicle(const PixelBuffer& target, Vec2 place_px, float length, float width, float angle,
-                         float scale);
+void draw_falling_icicle(const PixelBuffer& target, Vec2 place_px, float length, float width, float angle, float scale);
 
 // Sky.
 void draw_sky_tint(const PixelBuffer& target, const World& world, float scale, float band, float strength);

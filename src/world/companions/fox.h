@@ -18,22 +18,22 @@ struct World;
 
 enum class FoxState : uint8_t {
     Wander,
-    Dash,       // runs in bounds
-    Flee,       // runs low, white eyes
-    Idle,       // sits upright; where it decides
+    Dash,  // runs in bounds
+    Flee,  // runs low, white eyes
+    Idle,  // sits upright; where it decides
     LieAwake,
-    Sleep,      // curled up beside a lantern
-    Dig,        // sniffs, digs, sits up with snow on its nose
+    Sleep,  // curled up beside a lantern
+    Dig,    // sniffs, digs, sits up with snow on its nose
     Stretch,
     Leap,
     Tossed,
-    Dangle,     // from the pointer
+    Dangle,  // from the pointer
     Fall,
-    Land,       // squashed by the landing
-    Shake,      // snow flies
+    Land,   // squashed by the landing
+    Shake,  // snow flies
     RollOnBack,
-    MuzzleUp,   // sits, eyes shut
-    Doze,       // sits, head a little up
+    MuzzleUp,  // sits, eyes shut
+    Doze,      // sits, head a little up
     BounceLookingBack,
     BounceHappily,
     Beg,
@@ -41,9 +41,9 @@ enum class FoxState : uint8_t {
     Cower,      // sits, ears back, wide eyes
     FlickSnow,  // a clump forward
     Stalk,
-    Bounce,     // turning about
-    Climb,      // up a window's side
-    PullUp,     // hangs at the window's edge
+    Bounce,  // turning about
+    Climb,   // up a window's side
+    PullUp,  // hangs at the window's edge
     SlideOff,
 };
 inline constexpr int fox_state_count = 28;
@@ -67,75 +67,76 @@ struct FoxPrey {
 struct Fox {
     bool present = false;
     FoxState state = FoxState::Wander;
-    float state_time = 0;                      // s left in the state
-    float state_clock = 0;                     // s spent in it
-    float x = 160;                             // feet, middle. R X
-    float y = 0;                               // feet; 0 or less = on the ground under it. R
-    float vx = 0;                              // R
-    float vy = 0;                              // R
+    float state_time = 0;   // s left in the state
+    float state_clock = 0;  // s spent in it
+    float x = 160;          // feet, middle. R X
+    float y = 0;            // feet; 0 or less = on the ground under it. R
+    float vx = 0;           // R
+    float vy = 0;           // R
     float facing = 1;
-    float turn = 0;                            // head turned back; above 0.5 the muzzle points the other way
+    float turn = 0;  // head turned back; above 0.5 the muzzle points the other way
     bool night = false;
-    float scale = 1;                           // character scale, given before `update`
-    bool rising = false;                       // getting up
+    float scale = 1;      // character scale, given before `update`
+    bool rising = false;  // getting up
     float flee_speed = 0;
 
     // Who has it.
-    bool held = false;                         // dragged by the pointer
-    bool puppet = false;                       // moved by the tick: tree visit, walk off or on, greeting
-    bool scene_busy = false;                   // in a scene or a group play
-    float grab_dx = 0;                         // feet minus pointer. R
+    bool held = false;        // dragged by the pointer
+    bool puppet = false;      // moved by the tick: tree visit, walk off or on, greeting
+    bool scene_busy = false;  // in a scene or a group play
+    float grab_dx = 0;        // feet minus pointer. R
     float grab_dy = 0;
-    float drag_vx = 0;                         // R
+    float drag_vx = 0;  // R
     float drag_vy = 0;
-    float drag_distance = 0;                   // R
+    float drag_distance = 0;  // R
 
     // Windows, dot, pointer.
-    std::optional<WindowHandle> ride;          // window that it stands on
-    float ride_left = 0;                       // that window when last seen. R X
-    float ride_top = 0;                        // R
-    std::optional<Climb> climb;                // R X
-    std::optional<Vec2> red_dot;               // the laser dot of the last frame. R X
-    float last_pointer_x = std::numeric_limits<float>::quiet_NaN();  // in the frame of the last update
+    std::optional<WindowHandle> ride;  // window that it stands on
+    float ride_left = 0;               // that window when last seen. R X
+    float ride_top = 0;                // R
+    std::optional<Climb> climb;        // R X
+    std::optional<Vec2> red_dot;       // the laser dot of the last frame. R X
+    // In the frame of the last update.
+    float last_pointer_x = std::numeric_limits<float>::quiet_NaN();
     float last_pointer_y = std::numeric_limits<float>::quiet_NaN();
     float pointer_speed = 0;
     float startle_cooldown = 0;
-    float petting = 0;                         // the pointer rests on it; above 0.35 the eyes shut happily
-    float attention = 0;                       // the pointer is near
+    float petting = 0;    // the pointer rests on it; above 0.35 the eyes shut happily
+    float attention = 0;  // the pointer is near
 
     // What the pose reads.
-    FoxStance stance_seen;                     // in the last frame
+    FoxStance stance_seen;  // in the last frame
     Crossfade<FoxStance> stance_change;
     float leg_phase = 0;
     float body_phase = 0;
-    float wiggle_phase = 0;                    // nod to the music
+    float wiggle_phase = 0;  // nod to the music
     float music_pulse = 0;
-    float head_tilt = 0;                       // negative = up
-    float tilt = 0;                            // swing of the hanging body
-    float blink = -2.2f;                       // above 0: eyes shut that long; below 0: time to the next blink
+    float head_tilt = 0;  // negative = up
+    float tilt = 0;       // swing of the hanging body
+    float blink = -2.2f;  // above 0: eyes shut that long; below 0: time to the next blink
     float squash = 0;
-    float stretch = 0;                         // progress of `Stretch`
-    float crouch_time = 0;                     // frozen at the start of a stalk or a flight
-    float puff_cooldown = 0;                   // runs after a heart or cheer
-    float snowy_nose_left = 0;                 // s
-    float snow_cover = 0;                      // snow on back and head, 0..1
-    float tail_angle = 0;                      // spring of the tail
+    float stretch = 0;          // progress of `Stretch`
+    float crouch_time = 0;      // frozen at the start of a stalk or a flight
+    float puff_cooldown = 0;    // runs after a heart or cheer
+    float snowy_nose_left = 0;  // s
+    float snow_cover = 0;       // snow on back and head, 0..1
+    float tail_angle = 0;       // spring of the tail
     float tail_speed = 0;
     float last_vx = 0;
     float last_facing = 1;
 
     // Play with snowballs.
-    std::optional<uint32_t> chase_ball;        // stalked
+    std::optional<uint32_t> chase_ball;  // stalked
     float leap_windup = 0;
     bool leaped = false;
     float chase_cooldown = 0;
-    std::optional<uint32_t> nose_ball;         // leapt for, or on its nose
+    std::optional<uint32_t> nose_ball;  // leapt for, or on its nose
     bool balancing = false;
     bool balance_walk = false;
     float balance_left = 0;
     float balance_cooldown = 0;
     std::optional<uint32_t> last_ball_seen;
-    std::optional<uint32_t> tossed_ball;       // just flicked off: doesn't hit the fox
+    std::optional<uint32_t> tossed_ball;  // just flicked off: doesn't hit the fox
     float tossed_left = 0;
 
     // Returns the ball that it has knocked away.
@@ -244,7 +245,7 @@ struct FoxHeadFrame {
     float facing = 1;  // side of the muzzle
     float body_facing = 1;
     float tilt = 0;
-    float turn = 0;    // 0 profile .. 1 over the shoulder
+    float turn = 0;  // 0 profile .. 1 over the shoulder
 };
 
 FoxHeadFrame fox_head_frame(const Fox& fox, float ground_y, float scale);

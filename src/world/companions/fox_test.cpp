@@ -1,5 +1,5 @@
-#include "base/random.h"
 #include "world/companions/fox.h"
+#include "base/random.h"
 
 #include <gtest/gtest.h>
 

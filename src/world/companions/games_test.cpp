@@ -1,5 +1,5 @@
-#include "base/random.h"
 #include "world/companions/games.h"
+#include "base/random.h"
 #include "world/queries.h"
 #include "world/visitors/visits.h"
 #include "world/world.h"

@@ -79,23 +79,23 @@ struct TossArc {
 struct GroupPlay {
     GroupPlayState state = GroupPlayState::Idle;
     GroupPlayKind kind{};
-    std::array<size_t, 3> cast{};      // indices of companions; the list may have changed, test before use
+    std::array<size_t, 3> cast{};  // indices of companions; the list may have changed, test before use
     size_t cast_len = 0;
-    bool flip = false;                 // which of two has which role
+    bool flip = false;  // which of two has which role
     float elapsed = 0;
     float duration = 0;
     uint8_t beat = 0;
     float beat_time = 0;
     float prev_beat_time = 0;
-    float stage_left = 0;              // R
-    float stage_right = 0;             // R
-    float ground_y = 0;                // R
-    float spot_a = 0;                  // where members act. R
-    float spot_b = 0;                  // R
+    float stage_left = 0;   // R
+    float stage_right = 0;  // R
+    float ground_y = 0;     // R
+    float spot_a = 0;       // where members act. R
+    float spot_b = 0;       // R
     float facing = 1;
     TossArc toss;
     GroupThing thing;
-    Vec2 thing_at;                     // R
+    Vec2 thing_at;  // R
 
     void stop(std::span<Pet> pets, Fox* fox);
     void rescale(float k);

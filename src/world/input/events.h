@@ -49,16 +49,16 @@ struct InputEvent {
     WeatherEffect effect = WeatherEffect::Snow;
     uint64_t number = 0;
     bool flag = false;
-    float x = 0;              // pointer, world px
+    float x = 0;  // pointer, world px
     float y = 0;
-    float notches = 0;        // wheel, positive away from the user
+    float notches = 0;  // wheel, positive away from the user
     std::string text{};
-    int32_t width = 0;        // of the overlay, device px
+    int32_t width = 0;  // of the overlay, device px
     int32_t height = 0;
     float display_scale = 0;  // the new one
     float shift_x = 0;        // in new world px
     float shift_y = 0;
-    float ratio = 0;          // old scale / new scale
+    float ratio = 0;  // old scale / new scale
 };
 
 enum class UiRequestKind : uint8_t { CardPage, SantaLetter, WishReply, UserWish, LetterText, OpenWishBox };

@@ -21,11 +21,11 @@ struct EarShape {
 struct PetAppearance {
     EyeStyle eyes;
     EarShape ear_shape;
-    float body_length = 0;   // hip to chest
-    float leg_thickness = 0; // radius
+    float body_length = 0;    // hip to chest
+    float leg_thickness = 0;  // radius
     float hip_radius = 0;
     float chest_radius = 0;
-    float hip_height = 0;    // above the feet, standing
+    float hip_height = 0;  // above the feet, standing
     float chest_height = 0;
     float head_rx = 0;
     float head_ry = 0;
@@ -33,7 +33,7 @@ struct PetAppearance {
     float head_rise = 0;
     float muzzle_length = 0;
     float muzzle_radius = 0;
-    Vec2 face_offset;        // forward and up from the head's centre
+    Vec2 face_offset;  // forward and up from the head's centre
     ShadeColors fur_colours;
     ShadeColors cream_colours;
     Rgb marking_colour;

@@ -7,23 +7,23 @@
 struct BirdPose {
     Vec2 far_foot;
     Vec2 near_foot;
-    Vec2 body;                  // centre
-    float far_flap = 0;         // wings, -1..1
+    Vec2 body;           // centre
+    float far_flap = 0;  // wings, -1..1
     float near_flap = 0;
     float far_foot_angle = 0;
     float near_foot_angle = 0;
-    Vec2 head;                  // centre
+    Vec2 head;  // centre
     float body_rx = 0;
     float body_ry = 0;
     float body_angle = 0;
-    float posture = 0;          // 0 upright, +1 on the belly, -1 on the back
-    float wing_spread = 0;      // 0..1.2
-    float look = 1;             // the head's side
+    float posture = 0;      // 0 upright, +1 on the belly, -1 on the back
+    float wing_spread = 0;  // 0..1.2
+    float look = 1;         // the head's side
     float head_tilt = 0;
-    float crouch = 0;           // legs folded
-    float reach = 0;            // wing over the beak, asleep
+    float crouch = 0;  // legs folded
+    float reach = 0;   // wing over the beak, asleep
     float shake = 0;
-    float head_hidden = 0;      // from 0.5 on no head is drawn
+    float head_hidden = 0;  // from 0.5 on no head is drawn
 };
 
 struct BirdHead {

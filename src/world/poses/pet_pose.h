@@ -33,27 +33,27 @@ struct PetPose {
     Vec2 hip;                         // rear body
     Vec2 far_hind_paw;
     Vec2 near_hind_paw;
-    Vec2 chest;                       // front body
+    Vec2 chest;  // front body
     Vec2 far_front_paw;
     Vec2 near_front_paw;
-    Vec2 head;                        // centre
-    float facing = 1;                 // side of the head; body and legs follow `Pet::facing`
-    float head_angle = 0;             // tilt of the body; above 0.08 it follows the line from hip to chest
-    float tilt = 0;                   // these two turn the head
+    Vec2 head;             // centre
+    float facing = 1;      // side of the head; body and legs follow `Pet::facing`
+    float head_angle = 0;  // tilt of the body; above 0.08 it follows the line from hip to chest
+    float tilt = 0;        // these two turn the head
     float head_tilt = 0;
-    float tail_lift = 0.45f;          // root angle
+    float tail_lift = 0.45f;  // root angle
     float tail_curl = 0.3f;
-    float tail_wag = 0.12f;           // amplitude
+    float tail_wag = 0.12f;  // amplitude
     float tail_wag_speed = 1;
-    float tail_phase = 0;             // of the wag; a blend mixes the two waves, not their speeds
-    float tail_rest = 0;              // laid along the body; decides when the tail is painted
-    float tail_scale = 1;             // thickness
+    float tail_phase = 0;  // of the wag; a blend mixes the two waves, not their speeds
+    float tail_rest = 0;   // laid along the body; decides when the tail is painted
+    float tail_scale = 1;  // thickness
     float ear_back = 0;
     float ear_droop = 0;
-    float sit = 0;                    // seated
-    float tuck = 0;                   // hooves folded
-    float lie = 0;                    // on the belly
-    float groom = 0;                  // paw at the mouth
+    float sit = 0;    // seated
+    float tuck = 0;   // hooves folded
+    float lie = 0;    // on the belly
+    float groom = 0;  // paw at the mouth
     float curl = 0;
     float belly_up = 0;
     float squash = 0;

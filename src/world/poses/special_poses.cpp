@@ -25,8 +25,8 @@ void zoom(PetPose& pose, const PetAppearance& look, float clock) {
     const float flight = 3.4f * build * std::max(stretch, 0.0f);
     lay_trunk(pose, look, {-0.5f * look.body_length * (1.0f + 0.1f * stretch), -0.9f * look.hip_height - flight},
               0.06f - 0.14f * std::sin(clock), 1.0f + 0.1f * stretch);
-    pose.head = pose.chest + Vec2{1.15f * look.head_forward + 1.2f,
-                                  -0.74f * look.head_rise + 0.9f * std::sin(clock + 0.6f)};
+    pose.head =
+        pose.chest + Vec2{1.15f * look.head_forward + 1.2f, -0.74f * look.head_rise + 0.9f * std::sin(clock + 0.6f)};
 
     const auto paw = [&](float x, float phase) {
         return Vec2{x - reach * std::cos(clock + phase),
@@ -48,8 +48,8 @@ void climb(PetPose& pose, const PetAppearance& look, float clock) {
     const float bob = 0.8f * std::sin(2.0f * clock);
     const float upright = 1.36f;
     const float length = std::max(look.body_length, 0.95f * look.hip_radius);
-    lay_trunk(pose, look,
-              {wall - 2.4f - look.chest_radius - length * std::cos(upright), -look.hip_radius - 3.5f + bob}, upright);
+    lay_trunk(pose, look, {wall - 2.4f - look.chest_radius - length * std::cos(upright), -look.hip_radius - 3.5f + bob},
+              upright);
     pose.head = pose.chest + Vec2{0.5f * look.head_forward, -0.88f * look.head_rise};
 
     const auto paw = [&](float y, float phase) { return Vec2{wall, y - 3.4f * std::sin(clock + phase)}; };
@@ -107,7 +107,7 @@ void tumble(PetPose& pose, const PetAppearance& look, float clock) {
 }  // namespace
 
 PetPose special_pose(const PetAppearance& look, Species species, float facing, float anim_clock, PetPoseKind kind,
-                      Vec2 feet, float scale) {
+                     Vec2 feet, float scale) {
     PetPose pose;
     pose.kind = kind;
     pose.tail_wag = 0.14f;

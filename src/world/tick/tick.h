@@ -11,13 +11,13 @@ struct TickContext {
     const std::vector<WindowRect>& frame_windows;  // as given, topmost first
     bool taskbar_present = false;
     float taskbar_top = 0;
-    float dt = 0;                                  // above 0, at most 0.25
+    float dt = 0;  // above 0, at most 0.25
     bool reduced_motion = false;
-    Vec2 pointer{};                                // -500 for a coordinate that isn't finite
-    float wind_base = 0;                           // the wind for nearly everything, px/s
+    Vec2 pointer{};       // -500 for a coordinate that isn't finite
+    float wind_base = 0;  // the wind for nearly everything, px/s
     float wind_noise = 0;
-    float wind = 0;                                // both: moves the flakes only
-    float flow_strength = 0;                       // of the air round the pointer
+    float wind = 0;           // both: moves the flakes only
+    float flow_strength = 0;  // of the air round the pointer
     float flow_gain = 0;
     Rect outer{};                                  // box round all strips
     size_t falling_count = 0;                      // weather particles still falling

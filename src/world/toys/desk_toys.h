@@ -17,9 +17,9 @@ struct ToyPuff {
 
 struct Campfire {
     bool enabled = false;
-    float x = 420;         // foot; y 0 or less = on the ground
+    float x = 420;  // foot; y 0 or less = on the ground
     float y = 0;
-    float grab_dx = 0;     // fire minus pointer
+    float grab_dx = 0;  // fire minus pointer
     bool dragging = false;
     bool placed = false;  // a free spot was found
     bool user_placed = false;

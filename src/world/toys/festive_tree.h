@@ -23,27 +23,27 @@ struct FestiveTree {
     float phase = 0;            // of the glitter
     float spin_boost = 0;       // s after a swipe of the pointer
     float swipe_cooldown = 0;
-    float jiggle = 0;           // s that it shakes sideways
-    float snow_load = 0;        // 0..1
-    float shed = 0;             // snow falling off after a hit, 1..0
-    std::array<uint8_t, 9> ornament_counts{3, 4, 0, 0, 0, 0, 0, 0, 0};  // balls 8, lights 13, bells 6, small ones 4 each
-    uint8_t next_ornament = 0;  // kind tried next
-    uint8_t last_ornament = 0;  // kind added last
+    float jiggle = 0;                              // s that it shakes sideways
+    float snow_load = 0;                           // 0..1
+    float shed = 0;                                // snow falling off after a hit, 1..0
+    std::array<uint8_t, 9> ornament_counts{3, 4};  // balls 8, lights 13, bells 6, small ones 4 each
+    uint8_t next_ornament = 0;                     // kind tried next
+    uint8_t last_ornament = 0;                     // kind added last
     bool has_tinsel = false;
-    uint8_t topper = 0;         // star, crystal, bow, angel, heart, holly
-    bool has_topper = true;     // false while the fox carries it
-    float ball_pop = 0;         // s, when that group has changed
+    uint8_t topper = 0;      // star, crystal, bow, angel, heart, holly
+    bool has_topper = true;  // false while the fox carries it
+    float ball_pop = 0;      // s, when that group has changed
     float light_pop = 0;
     float bell_pop = 0;
     float tinsel_pop = 0;
     float topper_pop = 0;
-    float add_pop = 0;          // of the newest ornament
+    float add_pop = 0;  // of the newest ornament
     float fox_cooldown = 20;
     bool dragging = false;
-    bool moved = false;         // the drag went beyond 3 px; cleared by the next press
-    float grab_dx = 0;          // tree minus pointer
+    bool moved = false;  // the drag went beyond 3 px; cleared by the next press
+    float grab_dx = 0;   // tree minus pointer
     float grab_dy = 0;
-    bool removing = false;      // shrinking away
+    bool removing = false;  // shrinking away
 };
 
 // Of the balls, in the order in which they are hung up.

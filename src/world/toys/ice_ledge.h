@@ -12,13 +12,13 @@ struct LedgeIcicle {
 
 // A ledge drawn with the ice brush.
 struct IceLedge {
-    int64_t id = 0;                  // negative, so it never equals a window's handle
-    std::vector<Vec2> points;        // in drawing order, 6 px apart or more
-    std::vector<float> snow;         // depth of each 6 px from x_min on, at most 14
+    int64_t id = 0;                    // negative, so it never equals a window's handle
+    std::vector<Vec2> points;          // in drawing order, 6 px apart or more
+    std::vector<float> snow;           // depth of each 6 px from x_min on, at most 14
     std::vector<LedgeIcicle> icicles;  // at most 24
     float x_min = 0;
     float x_max = 0;
-    float y = 0;                     // mean of the points
+    float y = 0;  // mean of the points
 
     IceLedge(int64_t id, float x, float y);
 };

@@ -26,7 +26,7 @@ struct HangingTarget {
     float angle = 0;     // from the vertical
     float spin = 0;
     float flash = 0;
-    float drop = 0;      // px fallen
+    float drop = 0;  // px fallen
     float drop_vy = 0;
     bool landed = false;
 };
@@ -34,32 +34,32 @@ struct HangingTarget {
 // The slingshot with its targets; nothing of it grows with the character scale.
 struct Slingshot {
     bool enabled = false;
-    bool put_away = false;     // by a right click, until the setting goes off
-    bool placed = false;       // a free spot was found
+    bool put_away = false;  // by a right click, until the setting goes off
+    bool placed = false;    // a free spot was found
     bool user_placed = false;
     bool carried = false;
-    bool aiming = false;       // the pouch is in the hand
-    float anchor_x = 280;      // between the prongs
+    bool aiming = false;   // the pouch is in the hand
+    float anchor_x = 280;  // between the prongs
     float anchor_y = 600;
     float pouch_x = 280;
     float pouch_y = 600;
     float grab_dx = 0;
-    float lift = 0;            // 0..1
+    float lift = 0;  // 0..1
     float recoil_time = 0;
     float recoil_dx = 0;
     float recoil_dy = 0;
-    float idle_time = 0;       // s; snow gathers from 90 on
+    float idle_time = 0;  // s; snow gathers from 90 on
     std::vector<Pellet> pellets;
     TargetState state = TargetState::Hanging;
     float state_time = 0;
-    float targets_x = 640;     // string of the middle one
+    float targets_x = 640;  // string of the middle one
     std::array<HangingTarget, 3> targets{{
         {.x_offset = -58, .angle = 0.05f},
         {.x_offset = 0, .angle = -0.04f},
         {.x_offset = 58, .angle = 0.03f},
     }};
-    uint32_t hits = 0;         // since the last knock-down; the fifth knocks down
-    uint32_t combo = 0;        // hits in a row
+    uint32_t hits = 0;   // since the last knock-down; the fifth knocks down
+    uint32_t combo = 0;  // hits in a row
     std::string_view popup_text;
     float popup_time = 0;
     float glow_time = 0;
@@ -87,8 +87,7 @@ float target_rise(const Slingshot& toy, const HangingTarget& target);
 Vec2 target_centre(const Slingshot& toy, const HangingTarget& target);
 
 // True when a target was hit.
-bool update_target_game(Slingshot& toy, float dt, float world_width, float ground_y,
-                        std::vector<Particle>& particles);
+bool update_target_game(Slingshot& toy, float dt, float world_width, float ground_y, std::vector<Particle>& particles);
 
 // The pouch goes to the pointer as far as the bands allow.
 void pull_pouch(Slingshot& toy, Vec2 pointer);

@@ -19,46 +19,46 @@ struct SnowSpeckle {
     float angle = 0;
     float distance = 0;  // in radii, like the size
     float size = 0;
-    float alpha = 0;     // 0.2..0.55
+    float alpha = 0;  // 0.2..0.55
 };
 
 // One ball: plain, held, flying or part of a snowman. Balls refer to each other by id, never by index.
 struct Snowball {
     uint32_t id = 0;
     SurfaceKind surface = SurfaceKind::Ground;  // also in flight and in the hand
-    WindowHandle window = 0;     // valid with WindowTop
-    bool stacked = false;        // sits on `parent_id`
+    WindowHandle window = 0;                    // valid with WindowTop
+    bool stacked = false;                       // sits on `parent_id`
     uint32_t parent_id = 0;
-    float x = 0;                 // centre
+    float x = 0;  // centre
     float y = 0;
     std::optional<float> home_x{};  // of what stands on it, on a monitor that is away
-    float radius = 3.5f;         // 3.5..30 in play; never multiplied by the character scale
+    float radius = 3.5f;            // 3.5..30 in play; never multiplied by the character scale
     float vx = 0;
     float vy = 0;
-    float roll_angle = 0;        // 0..2 pi, turns the speckles
+    float roll_angle = 0;  // 0..2 pi, turns the speckles
     std::array<SnowSpeckle, 18> speckles{};
-    bool on_ground = false;      // rests on a monitor's ground pile
+    bool on_ground = false;  // rests on a monitor's ground pile
     bool airborne = false;
-    bool held = false;           // in the pointer's hand
-    bool on_nose = false;        // balanced by the fox
-    bool hidden = false;         // waits for its pop-in
-    bool pop_state = false;      // the pop-in waits or runs
+    bool held = false;       // in the pointer's hand
+    bool on_nose = false;    // balanced by the fox
+    bool hidden = false;     // waits for its pop-in
+    bool pop_state = false;  // the pop-in waits or runs
     float pop_delay = 0;
-    float pop_time = 0;          // 0..0.45
-    float pop_base_y = 0;        // line that the stretch keeps fixed
-    float pop_depth = 0;         // px below the place of rest at its start
-    bool building = false;       // belongs to a snowman that is being built
-    float idle_time = 0;         // s untouched; melts from 90 on
-    float squash = 0;            // above 0 flat, below 0 tall
-    float squash_anchor_y = 0;   // contact line, stays fixed
+    float pop_time = 0;         // 0..0.45
+    float pop_base_y = 0;       // line that the stretch keeps fixed
+    float pop_depth = 0;        // px below the place of rest at its start
+    bool building = false;      // belongs to a snowman that is being built
+    float idle_time = 0;        // s untouched; melts from 90 on
+    float squash = 0;           // above 0 flat, below 0 tall
+    float squash_anchor_y = 0;  // contact line, stays fixed
     SnowballRole role = SnowballRole::Plain;
     SnowmanFace expression = SnowmanFace::Content;
     double expression_time = 0;  // s since the face changed
     float startle_time = 0;
-    uint8_t scarf_color = 0;     // 1 blue, else red
+    uint8_t scarf_color = 0;      // 1 blue, else red
     uint8_t accessory_flags = 0;  // bit 1 << `LooseItemKind` = knocked off
     SnowmanHat hat = SnowmanHat::StockingCap;
-    uint8_t hat_color = 0;       // 0..5
+    uint8_t hat_color = 0;  // 0..5
 };
 
 // A bit of a broken ball or of snow shed by an icon.
@@ -148,8 +148,8 @@ std::optional<uint32_t> find_stack_top_near(const std::vector<Snowball>& balls, 
                                             float radius);
 
 // A rolling ball pushes those in its way.
-void push_snowball_row(World& world, uint32_t id, float x, int dir, SurfaceKind surface, WindowHandle window,
-                       float x0, float width, float ground_y);
+void push_snowball_row(World& world, uint32_t id, float x, int dir, SurfaceKind surface, WindowHandle window, float x0,
+                       float width, float ground_y);
 void cap_snowballs(World& world, uint32_t keep_id);
 
 bool pick_snowball_at(World& world, float x, float y);

@@ -21,7 +21,7 @@ struct TossedTreat {
     float vy = 0;
     float angle = 0;
     float spin = 0;
-    float rest_y = 0;        // snow line
+    float rest_y = 0;  // snow line
     float min_x = 0;
     float max_x = 0;
     float age = 0;

@@ -11,10 +11,10 @@ struct TreeMenu {
     TreeMenuState state = TreeMenuState::Closed;
     uint8_t row = 0;  // 0..3, with RowHovered
     uint32_t tree_id = 0;
-    float x = 0;      // top left of the 134 x 108 box
+    float x = 0;  // top left of the 134 x 108 box
     float y = 0;
     float age = 0;
-    float away = 0;   // s that the pointer is far off
+    float away = 0;  // s that the pointer is far off
 };
 
 // A hint beside what it explains.

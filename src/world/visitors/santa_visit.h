@@ -31,58 +31,58 @@ struct CardBox {
 // Santa's sleigh, his parcels and the user's wish; world px, never scaled.
 struct SantaVisit {
     ParcelKind parcel_kind = ParcelKind::Letter;
-    int parcel_wish = -1;               // answered preset wish 0..7, -1 = the user's own text
-    float parcel_x = 0;                 // bottom centre
+    int parcel_wish = -1;  // answered preset wish 0..7, -1 = the user's own text
+    float parcel_x = 0;    // bottom centre
     float parcel_y = 0;
     float parcel_vy = 0;
     float parcel_sway = 0;
     float parcel_age = 0;
-    float parcel_open = 0;              // s, 0 = closed; gone at 1.7
+    float parcel_open = 0;  // s, 0 = closed; gone at 1.7
     bool parcel_active = false;
     bool parcel_landed = false;
     ParcelKind next_kind = ParcelKind::Letter;
     SantaCard state = SantaCard::None;
-    int row = 0;                        // under the pointer, with RowHovered; 4 = write your own
-    int wish = -1;                      // on its way: preset 0..7, -1 = own text
-    std::array<uint8_t, 4> presets{};   // preset wish in rows 0..3
+    int row = 0;                       // under the pointer, with RowHovered; 4 = write your own
+    int wish = -1;                     // on its way: preset 0..7, -1 = own text
+    std::array<uint8_t, 4> presets{};  // preset wish in rows 0..3
     float card_anchor_x = 0;
     float card_anchor_y = 0;
     float card_fade = 0;
     std::string wish_text;
     float wish_x = 0;
     float wish_y = 0;
-    float wish_t = 0;                   // progress of Lifting
-    float wish_time = 0;                // s in Rising
+    float wish_t = 0;     // progress of Lifting
+    float wish_time = 0;  // s in Rising
     float wish_target_y = 0;
     float reply_time = 0;
     float reply_x = 0;
-    uint64_t day = 0;                   // since 1970-01-01
+    uint64_t day = 0;  // since 1970-01-01
     bool orb_active = false;
     float orb_x = 0;
     float orb_y = 0;
     float orb_vx = 0;
     float orb_vy = 0;
-    bool dive = false;                  // this flight fetches a wish
+    bool dive = false;  // this flight fetches a wish
     float dive_x = 0;
     float dive_y = 0;
-    float x = 0;                        // the sleigh
+    float x = 0;  // the sleigh
     float y = 0;
     float dir = 1;
     float speed = 0;
     float gallop = 0;
-    float bob_time = 0;                 // since the start; 0 = not stepped yet
+    float bob_time = 0;  // since the start; 0 = not stepped yet
     float bob_y = 0;
     float tilt = 0;
     float sway = 0;
     float lean = 0;
-    float swing = 0;                    // spring of the load
+    float swing = 0;  // spring of the load
     float swing_v = 0;
     float drop_x = 0;
     float cruise_y = 0;
     float world_width = 0;
     float ground = 0;
     bool flying = false;
-    bool dropped = false;               // has dropped its parcel, or must not
+    bool dropped = false;  // has dropped its parcel, or must not
 
     void start(float width, float height, std::span<const MonitorStrip> strips);
     void start_daily(float width, float height, uint64_t day, std::span<const MonitorStrip> strips);

@@ -41,21 +41,21 @@ struct Snowplow {
     std::vector<PlowSmoke> smoke;             // at most 24
     std::vector<PlowSpray> spray;             // off the blade, at most 90
     std::vector<PlowSpray> rear_puffs;
-    float x = 0;                              // centre
-    float y = 0;                              // line that it drives on
-    float vx = 0;                             // while falling
+    float x = 0;   // centre
+    float y = 0;   // line that it drives on
+    float vx = 0;  // while falling
     float vy = 0;
     float facing = 1;
     float speed = 135;
     float wheel_turn = 0;
-    float drive_time = 0;                     // turns the beacon
-    float rush_time = 0;                      // faster after a click from the front
-    float fullness = 0;                       // snow shown on the blade, 0..1
-    float load = 0;                           // snow carried, 0..4000
-    float engine_phase = 0;                   // shakes body and blade
+    float drive_time = 0;    // turns the beacon
+    float rush_time = 0;     // faster after a click from the front
+    float fullness = 0;      // snow shown on the blade, 0..1
+    float load = 0;          // snow carried, 0..4000
+    float engine_phase = 0;  // shakes body and blade
     float honk_time = 0;
     float stage_time = 0;
-    float pitch = 0;                          // nose up is positive
+    float pitch = 0;  // nose up is positive
     float dump_lift = 0;
     float blade_shudder = 0;
     bool active = false;

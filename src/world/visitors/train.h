@@ -27,12 +27,12 @@ struct Train {
     float base_speed = 155;
     float wheel_angle = 0;
     float chuff_phase = 0;
-    float steam_time = 0;          // white steam, whistle marks
+    float steam_time = 0;  // white steam, whistle marks
     float hurry_time = 0;
     float elapsed = 0;
     uint32_t chuffs = 0;
     bool active = false;
-    uint8_t stage = 0;             // marks passed on the way, 0..3
+    uint8_t stage = 0;  // marks passed on the way, 0..3
 
     void start(float width, float ground_y, std::vector<SoundCue>& cues);
     void update(float dt, float width, float ground_y, float wind, Pile& ground, std::vector<Particle>& particles,

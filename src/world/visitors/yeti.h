@@ -61,28 +61,28 @@ struct Yeti {
     float ball_radius = 0;
     float ball_spin = 0;
     bool ball_rolling = false;
-    std::optional<YetiPose> prev_pose;    // where the blend starts
-    std::optional<YetiPose> pose;         // of the last step
-    float x = 0;                          // feet
+    std::optional<YetiPose> prev_pose;  // where the blend starts
+    std::optional<YetiPose> pose;       // of the last step
+    float x = 0;                        // feet
     float y = 0;
     float vx = 0;
     float vy = 0;
     float facing = 1;
     float mode_left = 0;
-    float hop_time = 0;                   // spent in Tumble
+    float hop_time = 0;  // spent in Tumble
     float phase = 0;
-    float windup_time = 0;                // counts up to the throw
+    float windup_time = 0;  // counts up to the throw
     float throw_pause = 0;
-    float hit_cooldown = 0;               // dizzy after a knock
-    float sag = 0;                        // of the body, after a step or landing
-    float head_sink = 0;                  // while walking
-    float blink = 0;                      // as the penguins'
+    float hit_cooldown = 0;  // dizzy after a knock
+    float sag = 0;           // of the body, after a step or landing
+    float head_sink = 0;     // while walking
+    float blink = 0;         // as the penguins'
     float mouth_open = 0;
     float step_sign = 0;
-    float warm = 1;                       // beside the fire
+    float warm = 1;  // beside the fire
     float pose_blend = 1;
     float blend_duration = 0.24f;
-    float icon_reserve = 0;               // unit px kept free at the left
+    float icon_reserve = 0;  // unit px kept free at the left
     bool active = false;
     YetiCarry carry = YetiCarry::Nothing;
     YetiMode mode = YetiMode::Stroll;

@@ -24,7 +24,7 @@ struct Air {
     std::array<float, 6> phases;  // rad
     float flutter_phase;
     Vec2 swirl_centre;
-    float swirl;                  // 0..1, strength of the snow globe
+    float swirl;  // 0..1, strength of the snow globe
     Vec2 pointer_speed;
     float pointer_pace;
 };

@@ -86,8 +86,8 @@ struct FireworksShow {
     std::vector<QueuedLaunch> queued;
     std::vector<BurstGlow> glows;
     std::vector<Rocket> rockets;
-    std::vector<Spark> sparks;              // at most 2500
-    std::vector<SmokePuff> smoke;           // at most 72
+    std::vector<Spark> sparks;     // at most 2500
+    std::vector<SmokePuff> smoke;  // at most 72
     uint8_t next_lane = 0;
     std::optional<uint16_t> last_new_year;  // year of the last midnight show
     float ambient_gap = 0.4f;               // s to the next launch by itself
@@ -95,7 +95,7 @@ struct FireworksShow {
     float show_left = 0;                    // s of the timed show
     float sweep_gap = 0;                    // s to its next sweep
     bool countdown_active = false;
-    uint8_t countdown_number = 0;           // 10..1
+    uint8_t countdown_number = 0;  // 10..1
     bool finale_started = false;
 
     void update(float dt, bool ambient, float width, float ground_y);

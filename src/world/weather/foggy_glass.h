@@ -17,7 +17,7 @@ struct FoggyGlass {
     std::vector<FogDrop> drops;  // at most 48
     int cols = 0;
     int rows = 0;
-    float fade = 0;              // strength of the whole film, 0..1
+    float fade = 0;  // strength of the whole film, 0..1
 
     // All fogged afterwards; drops and fade stay.
     void resize(int width, int height);

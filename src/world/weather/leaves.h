@@ -12,19 +12,19 @@ struct MonitorStrip;
 
 // A leaf or petal that has come to rest.
 struct RestingLeaf {
-    float x = 0;            // on a window: from its left edge; on the ground: world x
-    float y = 0;            // from the surface line, negative = higher
+    float x = 0;  // on a window: from its left edge; on the ground: world x
+    float y = 0;  // from the surface line, negative = higher
     float size = 0;
     float angle = 0;
-    float flip = 0;         // as `Particle::flutter`
+    float flip = 0;  // as `Particle::flutter`
     float alpha = 0.95f;
     float wobble_time = 0;  // s that it keeps turning
     float flight_time = 0;  // s that a gust slides it
     float slide_vx = 0;
-    float rest_age = 0;     // petals only
-    size_t strip = 0;       // on whose ground it lies
+    float rest_age = 0;  // petals only
+    size_t strip = 0;    // on whose ground it lies
     uint8_t variant = 0;
-    uint8_t shape = 0;      // 2 = petal, else the outline of a leaf
+    uint8_t shape = 0;  // 2 = petal, else the outline of a leaf
     bool fading = false;
 };
 

@@ -34,31 +34,31 @@ inline constexpr int64_t source_puff = -99;          // companions, visitors, sc
 
 // Everything small that falls, flies or glitters. Which fields count depends on the kind.
 struct Particle {
-    uint8_t layer = 0;        // 0 far, 1 middle, 2 near; for drawing
+    uint8_t layer = 0;  // 0 far, 1 middle, 2 near; for drawing
     int64_t source = source_none;
-    float x = 0;              // of a rain drop: its lower end
+    float x = 0;  // of a rain drop: its lower end
     float y = 0;
-    float vx = 0;             // flakes, leaves, petals: current sideways speed, eased to the flow
-    float vy = 0;             // flakes, leaves, petals: their own steady fall speed, which the flow never changes
-    float fall_speed = 0;     // flakes, leaves, petals: current vertical speed; 0 = not set yet
-    float size = 0;           // px; of a rain drop: its length
+    float vx = 0;          // flakes, leaves, petals: current sideways speed, eased to the flow
+    float vy = 0;          // flakes, leaves, petals: their own steady fall speed, which the flow never changes
+    float fall_speed = 0;  // flakes, leaves, petals: current vertical speed; 0 = not set yet
+    float size = 0;        // px; of a rain drop: its length
     float alpha = 0;
     float sway = 0;           // sideways px/s
     float sway_rate = 0;      // rad/s
     float phase = 0;          // look, glint and golden choice of a flake; wobble of others
     float wind_response = 0;  // share of the flow that moves it
     float angle = 0;
-    float spin = 0;           // rad/s
-    float flutter = 0;        // tumbling about the long axis
-    float flutter_rate = 0;   // rad/s
-    double stamp = 0;         // world time until which it can't land where it came from
+    float spin = 0;          // rad/s
+    float flutter = 0;       // tumbling about the long axis
+    float flutter_rate = 0;  // rad/s
+    double stamp = 0;        // world time until which it can't land where it came from
     float age = 0;
-    float life = 0;           // of streaks, chips, hearts and confetti
-    float response = 0;       // s, how slowly it follows the flow
+    float life = 0;      // of streaks, chips, hearts and confetti
+    float response = 0;  // s, how slowly it follows the flow
     ParticleKind kind{};
-    uint8_t variant = 0;      // colour; of a flake: 1 = may glint
-    uint8_t shape = 0;        // outline of a leaf
-    bool burst = false;       // heavy snow: falls, is drawn in front, leaves fixed amounts
+    uint8_t variant = 0;          // colour; of a flake: 1 = may glint
+    uint8_t shape = 0;            // outline of a leaf
+    bool burst = false;           // heavy snow: falls, is drawn in front, leaves fixed amounts
     bool passes_windows = false;  // in front of them
 };
 

@@ -144,7 +144,8 @@ Vec2 Air::flow(float x, float y) const {
             const float near = (1.0f - distance / reach) * (1.0f - distance / reach);
             const float round = std::min(0.3f * pointer_pace, 320.0f) * near;
             flow.x += 0.85f * near * pointer_speed.x + (230.0f * near * from.x - round * from.y) / distance;
-            flow.y += 0.85f * near * pointer_speed.y + (0.7f * 230.0f * near * from.y + 0.6f * round * from.x) / distance;
+            flow.y +=
+                0.85f * near * pointer_speed.y + (0.7f * 230.0f * near * from.y + 0.6f * round * from.x) / distance;
         }
     }
     return flow;

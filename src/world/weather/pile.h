@@ -45,12 +45,12 @@ struct Pile {
     std::vector<float> profile;     // window top: depth that looks natural, relative; taskbar: shelter from the wind
     std::vector<float> work;        // scratch of the settling
     float x0 = 0;
-    float top_y = 0;                // of the bare surface
+    float top_y = 0;  // of the bare surface
     float width = 0;
-    float ceiling = 0;              // depth of the kind, scaled with the capacities
-    uint32_t seed = 0;              // shape noise, glints, spindrift
-    float depth_scale = 1;          // factor in capacities and ceiling, 0.25..2
-    bool unsettled = false;         // set by whoever writes heights or blocked
+    float ceiling = 0;       // depth of the kind, scaled with the capacities
+    uint32_t seed = 0;       // shape noise, glints, spindrift
+    float depth_scale = 1;   // factor in capacities and ceiling, 0.25..2
+    bool unsettled = false;  // set by whoever writes heights or blocked
 
     static Pile new_ground(float x0, float top_y, float width, bool prefilled);
     static Pile new_taskbar(float x0, float top_y, float width);
@@ -83,8 +83,8 @@ struct Pile {
     void deposit_on_window(int column, float amount, float wind, float amount_setting);
     void deposit_on_taskbar(int column, float amount, float wind, float amount_setting);
 
-    void relax_slopes();                 // ground and ledges
-    void update(float dt, float wind);   // window tops
+    void relax_slopes();                // ground and ledges
+    void update(float dt, float wind);  // window tops
     void update_drift(float dt, float wind, std::span<const Obstacle> obstacles, std::span<const Trough> troughs,
                       std::span<const float> dents_x);  // taskbars
 
