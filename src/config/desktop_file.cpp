@@ -199,3 +199,10 @@ bool write_desktop(const SavedDesktop& desktop, bool unread) {
     if (error || !keep_damaged(*file, unread)) return false;
     return !write_file_atomic(*file, fs::path(*file).replace_extension("tmp"), desktop_text(desktop));
 }
+
+bool write_change(DesktopChange& change) {
+    if (!change.by_user && load_desktop() != change.known) return true;
+    if (!write_desktop(change.desktop, !change.known)) return false;
+    change.known = parse_desktop(desktop_text(change.desktop));
+    return true;
+}

@@ -59,5 +59,16 @@ std::string desktop_text(const SavedDesktop& desktop);
 
 std::optional<SavedDesktop> load_desktop();
 
+// What a session has built, and what it knows of the file.
+struct DesktopChange {
+    SavedDesktop desktop;
+    std::optional<SavedDesktop> known;  // in the file, as this session has last read or written it
+    bool by_user = false;               // saved whatever the file holds
+};
+
 // What can't be read of the old file stays beside the new one, in scene.damaged.txt; an `unread` one as a whole.
 bool write_desktop(const SavedDesktop& desktop, bool unread = false);
+
+// Another session of the same user may have saved its own desktop: it stays unless the user has changed this one.
+// False when the disk refuses it.
+bool write_change(DesktopChange& change);

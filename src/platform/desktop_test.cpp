@@ -825,6 +825,11 @@ TEST_F(BareDesktop, LetsOneCopyRunAndHearTheOthers) {
     EXPECT_TRUE(ask_running_copy(CopyRequest::Quit));
     EXPECT_TRUE(soon([&heard] { return heard.size() == 2; }));
     EXPECT_EQ(heard, (std::vector{CopyRequest::OpenPanel, CopyRequest::Quit}));
+
+    stop_listening();
+    EXPECT_FALSE(ask_running_copy(CopyRequest::OpenPanel));
+    EXPECT_FALSE(claim_program([](CopyRequest) {})) << "it still writes";
+    end_running_copy();  // that would be this process
 }
 
 // New threads find an X server of their own, which soon ends.

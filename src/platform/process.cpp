@@ -11,6 +11,7 @@
 #include <ctime>
 #include <filesystem>
 #include <fstream>
+#include <optional>
 
 namespace {
 
@@ -22,6 +23,13 @@ std::string copy_selection() {
 xcb_window_t running_copy(xcb_connection_t* x) {
     XAsked<xcb_get_selection_owner_reply> asked(x, xcb_get_selection_owner(x, x_atom(copy_selection())));
     return asked.get() != nullptr ? asked.get()->owner : 0;
+}
+
+// Gone once it listens no more.
+std::optional<uint32_t> process_of(xcb_window_t copy) {
+    XProperty property(copy, "_NET_WM_PID");
+    const auto words = property.words();
+    return words.empty() ? std::nullopt : std::optional<uint32_t>(words[0]);
 }
 
 // What a process calls itself; empty when it isn't there.
@@ -67,7 +75,7 @@ bool claim_program(std::function<void(CopyRequest)> handler) {
 bool ask_running_copy(CopyRequest request) {
     xcb_connection_t* x = x_queries();
     const xcb_window_t copy = x != nullptr ? running_copy(x) : 0;
-    if (copy == 0) return false;
+    if (copy == 0 || !process_of(copy)) return false;
     xcb_client_message_event_t message{};
     message.response_type = XCB_CLIENT_MESSAGE;
     message.format = 32;
@@ -83,11 +91,18 @@ void end_running_copy() {
     xcb_connection_t* x = x_queries();
     const xcb_window_t copy = x != nullptr ? running_copy(x) : 0;
     if (copy == 0) return;
-    XProperty property(copy, "_NET_WM_PID");
-    const auto process = property.words();
+    const auto process = process_of(copy);
     // In a container of its own it has another number here, which may be anybody's.
-    if (process.empty() || process_name(std::to_string(process[0])) != process_name("self")) return;
-    kill(static_cast<pid_t>(process[0]), SIGKILL);
+    if (!process || process_name(std::to_string(*process)) != process_name("self")) return;
+    kill(static_cast<pid_t>(*process), SIGKILL);
+}
+
+void stop_listening() {
+    xcb_connection_t* x = x_queries();
+    const xcb_window_t copy = x != nullptr ? running_copy(x) : 0;
+    if (copy == 0) return;
+    xcb_delete_property(x, copy, x_atom("_NET_WM_PID"));
+    xcb_flush(x);
 }
 
 std::string program_path() {

@@ -15,6 +15,9 @@ bool ask_running_copy(CopyRequest request);
 // For one that doesn't answer: it writes nothing more.
 void end_running_copy();
 
+// This copy has only its last files to write: the next one waits for it.
+void stop_listening();
+
 std::string program_path();
 
 // User and system time of the whole process, in units of 100 ns. Any thread.

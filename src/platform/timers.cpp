@@ -95,11 +95,12 @@ void keep_new_settings_from_qt() {
 // Whatever waits for an answer when the desktop ends may do so for ever. Until the event loop runs nothing is to be
 // saved; later there is time for it.
 void end_with_display() {
+    static constexpr std::chrono::seconds last_files(45);
     // Connecting reads the environment, which the main thread is about to change.
     std::thread([x = xcb_connect(nullptr, nullptr)] {
         while (XReply<xcb_generic_event_t>(xcb_wait_for_event(x))) {
         }
-        if (started) std::this_thread::sleep_for(std::chrono::seconds(10));
+        if (started) std::this_thread::sleep_for(last_files);
         std::_Exit(EXIT_FAILURE);
     }).detach();
 }

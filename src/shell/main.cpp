@@ -32,6 +32,7 @@ using std::chrono::milliseconds;
 using std::chrono::steady_clock;
 
 constexpr int icon_size = 32;
+constexpr std::chrono::seconds busy_disk(40);  // may take so long for the last files
 
 int fail(const std::string& reason) {
     std::cerr << "quillaby: " << reason << std::endl;
@@ -43,8 +44,8 @@ enum class Start { Alone, SecondCopy, PlaceTaken };
 // Files are read only once a replaced copy has written its last; one that hangs is ended.
 Start become_the_only_copy(App& app, bool replace) {
     const auto claim = [&app] { return claim_program([&app](CopyRequest request) { on_copy_request(app, request); }); };
-    const auto claim_soon = [&claim] {
-        const time_point deadline = steady_clock::now() + std::chrono::seconds(5);
+    const auto claim_within = [&claim](std::chrono::seconds time) {
+        const time_point deadline = steady_clock::now() + time;
         while (!claim()) {
             if (steady_clock::now() >= deadline) return false;
             std::this_thread::sleep_for(milliseconds(20));
@@ -54,9 +55,9 @@ Start become_the_only_copy(App& app, bool replace) {
     if (claim()) return Start::Alone;
     const bool heard = ask_running_copy(replace ? CopyRequest::Quit : CopyRequest::OpenPanel);
     if (heard && !replace) return Start::SecondCopy;
-    if (claim_soon()) return Start::Alone;
+    if (claim_within(std::chrono::seconds(5))) return Start::Alone;
     end_running_copy();
-    return claim_soon() ? Start::Alone : Start::PlaceTaken;
+    return claim_within(busy_disk) ? Start::Alone : Start::PlaceTaken;
 }
 
 Settings users_settings() {
@@ -146,12 +147,17 @@ void save_everything(App& app) {
     record_usage_day(app, today(), true);
 }
 
-// They save what the user has built; one that hangs is left behind.
-void end_render_threads(App& app) {
+// What the user has built last goes to the disk meanwhile.
+void end_render_thread(App& app) {
     app.heartbeat->quit = true;
     app.shared->signal_wake_event();
+}
+
+// A thread that hangs is left behind; a busy disk may take long.
+void await_last_files(App& app) {
     const time_point deadline = steady_clock::now() + milliseconds(2500);
     for (const std::future<void>& thread : app.render_threads) thread.wait_until(deadline);
+    app.desktop_writer->finish(steady_clock::now() + busy_disk);
 }
 
 int run(const Options& options, std::optional<Settings> settings) {
@@ -182,12 +188,16 @@ int run(const Options& options, std::optional<Settings> settings) {
 
     run_event_loop();
 
+    end_render_thread(app);
     if (!bench) {
+        stop_listening();
         unregister_hotkeys();
         save_everything(app);
         app.tray.reset();
     }
-    end_render_threads(app);
+    app.panel.window.reset();
+    app.overlay.reset();
+    await_last_files(app);
     const bool reported = !bench || write_bench_reports(app, options.out);
     audio_shutdown();
     if (app.watchdog.given_up) return fail("drawing fails again and again; see crash.log");

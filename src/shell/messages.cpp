@@ -37,11 +37,12 @@ void send_pointer_event(App& app, InputEvent event) {
 }
 
 // The render thread saves before it rests.
-void wait_for_rest(const Heartbeat& render_thread) {
+void wait_for_rest(App& app) {
     const time_point deadline = std::chrono::steady_clock::now() + std::chrono::seconds(2);
-    while (!render_thread.idle && std::chrono::steady_clock::now() < deadline) {
+    while (!app.heartbeat->idle && std::chrono::steady_clock::now() < deadline) {
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
+    app.desktop_writer->finish(deadline);
 }
 
 }  // namespace
@@ -129,7 +130,7 @@ void on_session_event(App& app, SessionEvent event) {
             return;
     }
     run_activity_guard(app);
-    if (event == SessionEvent::Suspending) wait_for_rest(*app.heartbeat);
+    if (event == SessionEvent::Suspending) wait_for_rest(app);
 }
 
 void on_copy_request(App& app, CopyRequest request) {

@@ -5,7 +5,10 @@
 #include "shell/present.h"
 #include "shell/watchdog.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <atomic>
@@ -40,7 +43,7 @@ struct Running : FakeDesktop {
         app.watchdog.last_check = steady_clock::now();
         start_render_thread(app);
     }
-    ~Running() { EXPECT_TRUE(end()); }
+    ~Running() { EXPECT_TRUE(end() && saved()); }
 
     bool end() {
         app.heartbeat->quit = true;
@@ -51,6 +54,7 @@ struct Running : FakeDesktop {
         }
         return ended;
     }
+    bool saved() { return app.desktop_writer->finish(steady_clock::now() + seconds(10)); }
     bool within(seconds time, const std::function<bool()>& happened) {
         const auto deadline = steady_clock::now() + time;
         while (!happened() && steady_clock::now() < deadline) {
@@ -186,6 +190,7 @@ TEST(Threads, APauseShowsOneEmptyFrameAndSleeps) {
     send_event(app, {.kind = InputKind::PlantTree});
     ASSERT_TRUE(desktop.within(seconds(10), [&] { return app.heartbeat->loops > loops && app.heartbeat->idle; }));
     EXPECT_EQ(desktop.frames_posted(), frames);
+    EXPECT_TRUE(desktop.saved());
     EXPECT_EQ(load_desktop().value_or(SavedDesktop{}).trees.size(), 1u);
 
     // A monitor has gone: the empty frame gets the new size.
@@ -198,6 +203,30 @@ TEST(Threads, APauseShowsOneEmptyFrameAndSleeps) {
     }
     app.shared->signal_wake_event();
     EXPECT_TRUE(desktop.within(seconds(10), [&] { return app.presented.width == 320; }));
+}
+
+TEST(Threads, ABusyDiskHoldsUpNobodyAndLosesNothing) {
+    Running desktop;
+    App& app = desktop.app;
+    const std::string pipe = desktop.folder.path("scene.tmp");  // as slow as its reader
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    const auto plant_tree = [&](size_t trees) {
+        send_event(app, {.kind = InputKind::PlantTree});
+        const auto handed_over = [&] { return app.desktop_writer->newest().value_or(SavedDesktop{}).trees.size(); };
+        return desktop.within(seconds(30), [&] { return handed_over() == trees; });
+    };
+    ASSERT_TRUE(plant_tree(1));
+    const uint64_t frames = desktop.frames_posted();
+    EXPECT_TRUE(desktop.within(seconds(10), [&] { return desktop.frames_posted() > frames + 10; }));
+
+    // The next thread goes on with what is still on its way.
+    EXPECT_TRUE(desktop.end());
+    start_render_thread(app);
+    EXPECT_TRUE(plant_tree(2));
+    EXPECT_FALSE(load_desktop());
+    const int reader = open(pipe.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
+    EXPECT_TRUE(desktop.within(seconds(30), [] { return load_desktop().value_or(SavedDesktop{}).trees.size() == 2; }));
+    close(reader);
 }
 
 TEST(Threads, AFailedRenderThreadIsReplacedThreeTimes) {

@@ -2,6 +2,7 @@
 
 #include "base/num.h"
 #include "base/random.h"
+#include "config/desktop_writer.h"
 #include "platform/helpers.h"
 #include "world/homes.h"
 #include "world/queries.h"
@@ -196,14 +197,19 @@ void keep_desktop(World& world, float dt) {
     if (world.desktop_save_timer <= 0 && !anything_held(world)) save_desktop(world);
 }
 
-// Another session of the same user may have saved its own desktop: it stays unless the user has changed this one.
 void save_desktop(World& world) {
     if (world.pending_desktop) return;
-    const SavedDesktop desktop = built_desktop(world);
-    const uint64_t hash = hash_of(desktop);
-    const bool wanted = hash != world.desktop_hash && (world.desktop_touched || load_desktop() == world.known_desktop);
-    world.desktop_changed = wanted && !write_desktop(desktop);
-    if (world.desktop_changed) return;
+    DesktopChange change{built_desktop(world), world.known_desktop, world.desktop_touched};
+    const uint64_t hash = hash_of(change.desktop);
+    world.desktop_changed = hash != world.desktop_hash;
+    if (!world.desktop_changed) return;
+    if (world.desktop_writer) {
+        world.desktop_writer->write(std::move(change));
+    } else if (write_change(change)) {
+        world.known_desktop = std::move(change.known);
+    } else {
+        return;
+    }
     world.desktop_hash = hash;
-    if (wanted) world.known_desktop = parse_desktop(desktop_text(desktop));
+    world.desktop_changed = false;
 }

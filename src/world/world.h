@@ -41,10 +41,13 @@
 #include <array>
 #include <cstdint>
 #include <limits>
+#include <memory>
 #include <optional>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
+
+class DesktopWriter;
 
 // Who remembers the monitor that it chose last.
 struct VisitorStrip {
@@ -160,9 +163,10 @@ struct World {
     TreeMenu tree_menu;
     uint32_t tree_melody_index = 0;  // next look of "Surprise me", 0..6
     FairyString fairy_string;
-    std::optional<SavedDesktop> pending_desktop;  // waits for the windows; nothing is saved until it is restored
-    std::optional<SavedDesktop> known_desktop;    // in the file, as this session has last read or written it
-    bool desktop_touched = false;                 // by the user, whose changes are saved whatever the file holds
+    std::optional<SavedDesktop> pending_desktop;    // waits for the windows; nothing is saved until it is restored
+    std::optional<SavedDesktop> known_desktop;      // in the file, as this session has last read or written it
+    std::shared_ptr<DesktopWriter> desktop_writer;  // null = the world waits for the disk itself
+    bool desktop_touched = false;                   // by the user, whose changes are saved whatever the file holds
     bool desktop_changed = false;
     float desktop_save_timer = 0;
     uint64_t desktop_hash = 0;  // of what was built, as it was found or saved
