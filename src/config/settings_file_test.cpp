@@ -88,7 +88,7 @@ TEST(SettingsFile, StartsWithWhatIsLeft) {
     }
 }
 
-TEST(SettingsFile, AnUnreadableFileGivesWayToTheBackup) {
+TEST(SettingsFile, AnUnreadableFileGivesWayToTheBackupAndIsKept) {
     const auto make_folder = [](const std::string& path) { return mkdir(path.c_str(), 0700); };
     const auto make_pipe = [](const std::string& path) { return mkfifo(path.c_str(), 0600); };  // nobody writes to it
     for (int (*const make)(const std::string&) : {+make_folder, +make_pipe}) {
@@ -99,6 +99,9 @@ TEST(SettingsFile, AnUnreadableFileGivesWayToTheBackup) {
         folder.write("settings.ini.bak", settings_text(numbered(3)));
         EXPECT_EQ(load_settings().tips_seen, 3u);
         EXPECT_EQ(notice_kind(), "restored");
+        save_settings(numbered(4));
+        EXPECT_EQ(load_settings().tips_seen, 4u);
+        EXPECT_TRUE(std::filesystem::exists(folder.path("settings.damaged.ini"))) << "it may hold more";
     }
 }
 
