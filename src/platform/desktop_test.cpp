@@ -435,6 +435,8 @@ TEST_F(BareDesktop, FindsTaskbarsThatAreNotListed) {
     set(x_root(), "_NET_WORKAREA", {0, 0, width, height, 0, 0, width, height - 30});
     const auto drawn = desktop_edges().taskbars;
     const PixelBox work_area = monitors()[0].work_area;
+    set(x_root(), "_NET_CURRENT_DESKTOP", {0xffffffff});  // nonsense
+    EXPECT_TRUE(desktop_edges().taskbars.empty());
     set(x_root(), "_NET_WORKAREA", {});
     ASSERT_EQ(drawn.size(), 1u);
     EXPECT_EQ(drawn[0].kept, (PixelBox{0, screen.y1 - 30, screen.x1, screen.y1}));
