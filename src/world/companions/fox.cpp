@@ -211,7 +211,7 @@ bool Fox::is_free() const {
 
 void Fox::change_pose() {
     if (state != stance_seen.state) stance_change.begin(stance_seen, seconds_of_change(stance_seen.state, state));
-    stance_seen = {state, state_clock, leg_phase};
+    stance_seen = stance();
 }
 
 void Fox::run_clocks(float dt) {

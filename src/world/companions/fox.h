@@ -53,6 +53,8 @@ struct FoxStance {
     FoxState state = FoxState::Wander;
     float clock = 0;
     float leg_phase = 0;
+    float vy = 0;    // R
+    float turn = 0;  // of the head
 };
 
 // The snowman's head that it may leap for.
@@ -146,6 +148,7 @@ struct Fox {
                                    std::vector<Particle>& particles, std::optional<FoxPrey> prey);
 
     float feet_y(float ground_y) const { return feet_at(y, ground_y); }
+    FoxStance stance() const { return {state, state_clock, leg_phase, vy, turn}; }
 
     // Turns to another pose when the state has changed.
     void change_pose();

@@ -125,7 +125,7 @@ void Fox::drop(float ground_y, std::span<const SurfaceSpan> windows, std::vector
 
 // The snowplow comes.
 void Fox::startle(float direction, float speed, std::vector<Particle>& particles) {
-    if (!present || held || state > Bounce) return;
+    if (!present || held || state == Leap || state > Bounce) return;
     flee_speed = std::max(1.42f * speed, 205.0f);
     facing = direction;
     if (state == Flee || state == Tossed || state == Dangle || state == Fall) {

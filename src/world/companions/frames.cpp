@@ -107,6 +107,8 @@ void Fox::rescale(float k) {
          {&x, &y, &vx, &vy, &grab_dx, &grab_dy, &drag_vx, &drag_vy, &drag_distance, &ride_left, &ride_top}) {
         *length *= k;
     }
+    stance_seen.vy *= k;
+    for (auto& change : stance_change.changes) change.from.vy *= k;
     multiply(climb, k);
     multiply(red_dot, k);
 }

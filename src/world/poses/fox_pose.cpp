@@ -116,11 +116,12 @@ FoxPose build_fox_pose(const Fox& fox, float ground_y) {
         posing.state = stance.state;
         posing.state_clock = stance.clock;
         posing.leg_phase = stance.leg_phase;
+        posing.vy = stance.vy;
+        posing.turn = stance.turn;
         return solve_fox_pose(posing);
     };
     FoxPose pose = fox.stance_change.shown(
-        {fox.state, fox.state_clock, fox.leg_phase}, solve,
-        [](const FoxPose& from, const FoxPose& to, const auto& change, const FoxStance& stance) {
+        fox.stance(), solve, [](const FoxPose& from, const FoxPose& to, const auto& change, const FoxStance& stance) {
             return blend_fox_pose(from, to, change.progress, change.from.state, stance.state);
         });
     pose = placed_fox_pose(pose, {fox.x, fox.feet_y(ground_y)}, fox.facing);

@@ -249,6 +249,8 @@ void flee_from_snowplow(World& world) {
                std::fabs(feet_on_line(world, x, y) - plow_y) < 34 * scale;
     };
     const auto honk = [&] {
+        if (plow.warned_time > 0) return;  // who is cornered flees again and again
+        plow.warned_time = 6;
         plow.honk_time = 0.65f;
         world.sound_cues.push_back(SoundCue::Pip);
     };

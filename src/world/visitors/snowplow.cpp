@@ -403,6 +403,7 @@ void Snowplow::update(float dt, float width, Pile& ground, std::unordered_map<Wi
     if (!(y > 0)) y = ground.top_y;
     rush_time = std::max(rush_time - dt, 0.0f);
     honk_time = std::max(honk_time - dt, 0.0f);
+    warned_time = std::max(warned_time - dt, 0.0f);
     add_smoke(*this);
     step_loose_snow(*this, dt);
 

@@ -54,6 +54,7 @@ struct Snowplow {
     float load = 0;          // snow carried, 0..4000
     float engine_phase = 0;  // shakes body and blade
     float honk_time = 0;
+    float warned_time = 0;  // s that it doesn't honk again at who is in its way
     float stage_time = 0;
     float pitch = 0;  // nose up is positive
     float dump_lift = 0;

@@ -280,6 +280,22 @@ TEST(Visitors, PenguinsRunFromTheSnowplow) {
     }
 }
 
+TEST(Visitors, ASnowplowHonksOnceAtACorneredFox) {
+    for (uint64_t round = 0; round < 4; ++round) {
+        seed_process(round + 1);
+        Desktop desktop(CharSize::Normal, 0);
+        World& world = desktop.world;
+        desktop.windows.clear();
+        desktop.settings.fox_on = true;
+        desktop.run(1);
+        start_snowplow(world);
+        world.fox.x = world.snowplow.facing > 0 ? 1800.0f : 120.0f;
+        world.sound_cues.clear();
+        while (world.snowplow.stage <= PlowStage::Plowing) desktop.step();
+        EXPECT_EQ(std::ranges::count(world.sound_cues, SoundCue::Pip), 1) << round;
+    }
+}
+
 TEST(Visitors, AllAtOnce) {
     Desktop desktop(CharSize::Large, 0);
     World& world = desktop.world;
