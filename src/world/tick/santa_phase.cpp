@@ -33,22 +33,30 @@ float standing_place(const SantaVisit& santa) {
     return card_is_open ? santa.card_anchor_x : santa.x;
 }
 
-// Where a parcel is seen and doesn't burn.
+// The nearest place where a parcel is seen and doesn't burn.
 float landing_place(const World& world, float x) {
     constexpr float half_width = 50;  // of one that sways
-    const float place = clear_of_panels(world, x, half_width);
-    const Campfire& fire = world.campfire;
-    const float reach = half_width + 40 * world.character_scale;
-    if (!fire.enabled || std::fabs(place - fire.x) >= reach) return place;
-    const float left = fire.x - reach;
-    const bool has_room = strip_under(world, left - half_width) == strip_under(world, fire.x);
-    return has_room && clear_of_panels(world, left, half_width) == left ? left : fire.x + reach;
+    constexpr float half_card = 140;  // which opens above it
+    constexpr float step = 8;
+    const float from_fire = half_width + 40 * world.character_scale;
+    const auto is_free = [&](float place) {
+        const std::optional<size_t> strip = strip_under(world, place);
+        return strip && !world.strips[*strip].excluded && strip_under(world, place - half_card) == strip &&
+               strip_under(world, place + half_card) == strip && clear_of_panels(world, place, half_width) == place &&
+               !(world.campfire.enabled && std::fabs(place - world.campfire.x) < from_fire);
+    };
+    for (float way = 0; way < world.world_width; way += step) {
+        for (const float place : {x - way, x + way}) {
+            if (is_free(place)) return place;
+        }
+    }
+    return x;
 }
 
 void fly_santa(World& world, const TickContext& tick) {
     SantaVisit& santa = world.santa_visit;
-    santa.drop_x = landing_place(world, santa.drop_x);
-    santa.reply_x = landing_place(world, santa.reply_x);
+    if (santa.flying && !santa.dropped) santa.drop_x = landing_place(world, santa.drop_x);
+    if (santa.state == SantaCard::Answering) santa.reply_x = landing_place(world, santa.reply_x);
     const float ground = ground_at(world, standing_place(santa));
     if (santa.update(tick.dt, world.world_width, world.world_height, ground, tick.pointer.x, tick.pointer.y,
                      world.strips, world.particles)) {

@@ -2,9 +2,11 @@
 #include "world/queries.h"
 #include "world/test_desk.h"
 #include "world/toys/snowball_stack.h"
+#include "world/visitors/visits.h"
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <numeric>
 #include <set>
 
@@ -94,6 +96,27 @@ TEST(DeskToys, SteamGivesWayToThePointer) {
     EXPECT_EQ(drift(340), 0);
 }
 
+TEST(Toys, GiftsLandNeitherInTheCampfireNorBehindADock) {
+    constexpr Rect dock{807, 1023, 1113, 1072};
+    for (const float fire : {400.0f, 765.0f, 1155.0f}) {
+        for (const float wanted : {400.0f, 900.0f, 1000.0f}) {
+            TestDesk desk;
+            World& world = desk.world;
+            world.covered = {dock};
+            desk.settings.campfire_on = desk.settings.only_for_this_run = true;
+            world.campfire.x = fire;
+            world.campfire.user_placed = true;
+            call_santa(world);
+            SantaVisit& santa = world.santa_visit;
+            santa.drop_x = wanted;
+            for (int i = 0; i < 3000 && !santa.parcel_landed; ++i) desk.tick();
+            ASSERT_TRUE(santa.parcel_landed);
+            EXPECT_GT(std::fabs(santa.parcel_x - fire), 60);
+            EXPECT_FALSE(santa.parcel_x > dock.x0 - 20 && santa.parcel_x < dock.x1 + 20) << santa.parcel_x;
+        }
+    }
+}
+
 TEST(Toys, StandBesideADockAndNotInOneAnother) {
     // The second leaves no room beside it.
     for (const Rect& dock : {Rect{807, 1023, 1113, 1072}, Rect{0, 1040, 1920, 1080}}) {
@@ -106,11 +129,7 @@ TEST(Toys, StandBesideADockAndNotInOneAnother) {
         for (int i = 0; i < 3; ++i) plant_tree(world);
         spawn_one_snowman(world);
         EXPECT_EQ(send_snowmen(world), 3);
-        world.santa_visit.drop_x = world.santa_visit.reply_x = 960;
         desk.tick(500);
-        for (const float gift : {world.santa_visit.drop_x, world.santa_visit.reply_x}) {
-            EXPECT_FALSE(dock.x0 > 0 && gift > dock.x0 && gift < dock.x1) << gift;
-        }
         std::vector<GroundThing> things = ground_things(world);
         std::erase_if(things,
                       [](const GroundThing& thing) { return thing.body == 0 || thing.kind == GroundThingKind::Panel; });
