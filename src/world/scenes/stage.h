@@ -44,7 +44,7 @@ struct Scene {
 
 // Chooses scenes, runs them and ends them.
 struct SceneDirector {
-    std::vector<Prop> props;  // drawn in this order; those of earlier scenes fade, those of treats stay with them
+    std::vector<Prop> props;  // drawn in this order; those of earlier scenes fade
     std::unique_ptr<Scene> scene;
     int last_index = -1;  // scene started last
     float cooldown = 10;
