@@ -142,6 +142,13 @@ protected:
         return colour;
     }
 
+    // 0 = none
+    static xcb_window_t window_called(const char* title) {
+        const QWindowList windows = QGuiApplication::topLevelWindows();
+        const auto found = std::ranges::find(windows, title, &QWindow::title);
+        return found != windows.end() ? static_cast<xcb_window_t>((*found)->winId()) : 0;
+    }
+
     static bool takes_clicks(xcb_window_t window, int16_t x, int16_t y) {
         XAsked<xcb_shape_get_rectangles_reply> asked(x_, xcb_shape_get_rectangles(x_, window, XCB_SHAPE_SK_INPUT));
         const xcb_rectangle_t* first = xcb_shape_get_rectangles_rectangles(asked.get());
@@ -541,14 +548,25 @@ TEST_F(BareDesktop, WaitsForACompositorThatTellsWhenAFrameIsDrawn) {
 }
 
 // Everything would be black: it tells the X server two seconds later.
-TEST_F(BareDesktop, HidesAsSoonAsKWinStopsComposing) {
+TEST_F(BareDesktop, ShowsNothingSeeThroughAsSoonAsKWinStopsComposing) {
     auto kwin = private_bus().join("kwin");
     ASSERT_TRUE(kwin.registerService("org.kde.KWin"));
     const ShownOverlay overlay;
+    const auto panel = create_panel_window("panel of the test", [](const PanelInput&) {});
+    constexpr int size = 100;
+    std::vector<uint32_t> half_shadow(size * size, 0x20000000);
+    std::fill_n(half_shadow.begin(), size * size / 2, 0xff000000);
+    panel->present({half_shadow, size, size});
+    panel->show({50, 50, 50 + size, 50 + size});
+    const auto seen_height = [id = window_called("panel of the test")] {
+        XAsked<xcb_shape_query_extents_reply> asked(x_, xcb_shape_query_extents(x_, id));
+        return int{asked.get()->bounding_shape_extents_height};
+    };
     for (const bool composes : {false, true}) {
         auto signal = QDBusMessage::createSignal("/Compositor", "org.kde.kwin.Compositing", "compositingToggled");
         kwin.send(signal << composes);
         EXPECT_TRUE(soon([&] { return overlay.shown->isVisible() == composes; }));
+        EXPECT_TRUE(soon([&] { return seen_height() == (composes ? size : size / 2); }));
     }
     QDBusConnection::disconnectFromBus("kwin");
 }
@@ -607,10 +625,7 @@ TEST_F(BareDesktop, RaisesThePanelOverTaskbarsAlone) {
     const ShownOverlay overlay;
     const auto panel = create_panel_window("panel of the test", [](const PanelInput&) {});
     panel->show({50, 50, 150, 150});
-    const QWindowList windows = QGuiApplication::topLevelWindows();
-    const auto shown = std::ranges::find(windows, "panel of the test", &QWindow::title);
-    ASSERT_TRUE(shown != windows.end());
-    const auto id = static_cast<xcb_window_t>((*shown)->winId());
+    const xcb_window_t id = window_called("panel of the test");
     int asked = 0;
     select_root_events(XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY);  // brings what the window manager is asked for, too
     const XEventWatch requests([&](const xcb_generic_event_t& event) {

@@ -1,12 +1,12 @@
 #include "platform/overlay_window.h"
 
 #include "platform/asked_window.h"
+#include "platform/compositor.h"
 #include "platform/frame_block.h"
 #include "platform/frame_memory.h"
 #include "platform/frame_pace.h"
 #include "platform/pointer.h"
 #include "platform/stacking.h"
-#include "platform/told_switch.h"
 #include "platform/tray_notice.h"
 #include "platform/x11.h"
 
@@ -196,11 +196,7 @@ public:
         take_clicks({});
         stacking_.emplace(window_);
         if (x_has(xcb_sync_id)) pace_.emplace(window_);
-        compositor_ = watch_compositor([this] { show_or_hide(); });
-        // KWin stops composing for films and games, and tells the X server two seconds later: all would be black.
-        composing_ = on_switch(this, QDBusConnection::sessionBus(), "org.kde.KWin", "org.kde.kwin.Compositing",
-                               "compositingToggled", [this](bool) { show_or_hide(); });
-        composing_->setChecked(true);
+        compositor_.emplace([this] { show_or_hide(); });
         last_frame_.setSingleShot(true);
         last_frame_.callOnTimeout([this] { send_frame(std::array{frame_.whole()}); });
     }
@@ -334,7 +330,7 @@ private:
 
     void show_or_hide() {
         if (!placed_) return;
-        const bool composited = composing_->isChecked() && compositor_runs();
+        const bool composited = compositor_->composes();
         if (steals_clicks_) {
             complain("this Wayland session would lose all clicks, so nothing is drawn; an X11 session lets them pass",
                      "Quillaby has to hide here",
@@ -372,7 +368,7 @@ private:
     }
 
     void miss_compositor() {
-        if (!composing_->isChecked() || compositor_runs()) return;
+        if (compositor_->pauses() || compositor_->composes()) return;
         complain("the desktop runs no compositor; nothing is drawn until one is there", "Quillaby needs a compositor",
                  "This desktop can't show transparent windows yet. I'll appear as soon as it can.");
     }
@@ -433,8 +429,7 @@ private:
     FramePixels copy_;  // of a picture that the X server can't read
     std::optional<AboveClients> stacking_;
     std::optional<FramePace> pace_;
-    std::unique_ptr<XEventWatch> compositor_;
-    QAction* composing_ = nullptr;  // checked while KWin does, or doesn't run
+    std::optional<Compositor> compositor_;
     xcb_window_t window_ = 0;
     xcb_gcontext_t gc_ = 0;
     std::optional<QRegion> clicks_;  // input shape as last set

@@ -1,6 +1,7 @@
 #include "platform/panel_window.h"
 
 #include "platform/asked_window.h"
+#include "platform/compositor.h"
 #include "platform/desktop.h"
 #include "platform/hotkeys.h"
 #include "platform/x11.h"
@@ -275,7 +276,7 @@ private:
 
     // It would be black without a compositor.
     void cut_shadow() {
-        if (compositor_runs()) {
+        if (compositor_.composes()) {
             clearMask();
         } else {
             setMask(solid_);
@@ -338,7 +339,7 @@ private:
     bool wants_all_keys_ = false;
     bool has_all_keys_ = false;
     std::string composing_;
-    std::unique_ptr<XEventWatch> compositor_ = watch_compositor([this] { cut_shadow(); });
+    Compositor compositor_{[this] { cut_shadow(); }};
     std::array<Tick, 3> timers_{
         {{PanelInputKind::FocusTick}, {PanelInputKind::ThumbnailTick}, {PanelInputKind::StatusTick}}};
 };

@@ -1,6 +1,5 @@
 #include "platform/x11.h"
 
-#include <xcb/xfixes.h>
 #include <QGuiApplication>
 #include <algorithm>
 #include <map>
@@ -43,24 +42,6 @@ static xcb_window_t compositor() {
 
 bool compositor_runs() {
     return compositor() != 0;
-}
-
-std::unique_ptr<XEventWatch> watch_compositor(std::function<void()> changed) {
-    xcb_connection_t* x = x_events();
-    const auto* fixes = x != nullptr ? xcb_get_extension_data(x, &xcb_xfixes_id) : nullptr;
-    if (fixes == nullptr || fixes->present == 0) return nullptr;
-    const xcb_atom_t selection = x_atom(compositor_selection_name);
-    xcb_xfixes_select_selection_input(x, x_root(), selection,
-                                      XCB_XFIXES_SELECTION_EVENT_MASK_SET_SELECTION_OWNER |
-                                          XCB_XFIXES_SELECTION_EVENT_MASK_SELECTION_WINDOW_DESTROY |
-                                          XCB_XFIXES_SELECTION_EVENT_MASK_SELECTION_CLIENT_CLOSE);
-    const int notify = fixes->first_event + XCB_XFIXES_SELECTION_NOTIFY;
-    return std::make_unique<XEventWatch>([=](const xcb_generic_event_t& event) {
-        if (event_type(event) == notify &&
-            reinterpret_cast<const xcb_xfixes_selection_notify_event_t&>(event).selection == selection)
-            changed();
-        return false;
-    });
 }
 
 bool compositor_wants_one_box() {

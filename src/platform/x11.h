@@ -105,9 +105,6 @@ private:
     std::function<bool(const xcb_generic_event_t&)> handler_;
 };
 
-// Calls back whenever a compositor comes or goes.
-std::unique_ptr<XEventWatch> watch_compositor(std::function<void()> changed);
-
 inline uint8_t event_type(const xcb_generic_event_t& event) {
     return event.response_type & 0x7f;
 }
