@@ -187,6 +187,12 @@ int text_dpi() {
     return std::abs(dpi - 96) <= 14 ? 96 : dpi;
 }
 
+// Of text in windows that the desktop enlarges. Xfce tells its size before that, others tell both.
+int enlarged_dpi() {
+    const int told = desktop_setting("Gdk/UnscaledDPI").value_or(desktop_setting("Xft/DPI").value_or(0)) / 1024;
+    return static_cast<int>(std::lround(static_cast<float>(std::max(told, 96)) * window_factor()));
+}
+
 }  // namespace
 
 bool desktop_answers() {
@@ -234,7 +240,7 @@ WindowProgram window_program(WindowHandle window) {
 
 int display_dpi() {
     if (x_queries() == nullptr) return 0;
-    return std::max(text_dpi(), static_cast<int>(std::lround(96 * window_factor())));
+    return std::max(text_dpi(), enlarged_dpi());
 }
 
 std::optional<bool> presentation_mode() {
