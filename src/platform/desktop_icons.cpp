@@ -37,19 +37,28 @@ std::string icon_program() {
     return {};
 }
 
-// Without the panels, as the program of the icons counts: it doesn't know that its window is enlarged.
+// As the program of the icons counts: it doesn't know that its window is enlarged.
+PixelBox before_enlarging(const PixelBox& box) {
+    const auto edge = [factor = window_factor()](int place) {
+        return static_cast<int>(static_cast<float>(place) / factor);
+    };
+    return {edge(box.x0), edge(box.y0), edge(box.x1), edge(box.y1)};
+}
+
+// Without the panels.
 PixelBox work_area() {
     XProperty area(x_root(), "_NET_WORKAREA", 4);
     const auto words = area.words();
-    if (words.size() < 4) return virtual_screen();
-    const auto at = [&words, factor = window_factor()](size_t i) {
-        return static_cast<int>(static_cast<float>(words[i]) / factor);
-    };
-    return {at(0), at(1), at(0) + at(2), at(1) + at(3)};
+    if (words.size() < 4) return before_enlarging(virtual_screen());
+    const auto at = [&words](size_t i) { return static_cast<int>(words[i]); };
+    return before_enlarging({at(0), at(1), at(0) + at(2), at(1) + at(3)});
 }
 
 std::optional<IconLayout> read_xfdesktop() {
     const fs::path folder = standard_folder(QStandardPaths::GenericConfigLocation) / "xfce4";
+    const std::string settings = read_file(folder / "xfconf/xfce-perchannel-xml/xfce4-desktop.xml");
+    if (const std::string places = read_file(folder / "desktop/icons.screen0.yaml"); !places.empty())
+        return xfdesktop_layout_of_monitors(places, settings, before_enlarging(virtual_screen()), work_area());
     std::error_code error;
     const fs::path file = fs::read_symlink(folder / "desktop/icons.screen.latest.rc", error);
     // Its name ends in the size of the room that the icons share, "-1904x1032.rc".
@@ -60,9 +69,7 @@ std::optional<IconLayout> read_xfdesktop() {
     const PixelBox work = work_area();
     const int x = work.x0 + (work.x1 - work.x0 - width) / 2;
     const int y = work.y0 + (work.y1 - work.y0 - height) / 2;
-    return xfdesktop_layout(read_file(folder / "desktop" / file),
-                            read_file(folder / "xfconf/xfce-perchannel-xml/xfce4-desktop.xml"),
-                            {x, y, x + width, y + height});
+    return xfdesktop_layout(read_file(folder / "desktop" / file), settings, {x, y, x + width, y + height});
 }
 
 std::optional<IconLayout> read_pcmanfm() {

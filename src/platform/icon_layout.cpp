@@ -13,16 +13,18 @@ std::optional<int> as_number(std::string_view text) {
     return end.ec == std::errc() ? std::optional(value) : std::nullopt;
 }
 
-// Two whole numbers of each section of a file with [sections] and key=value lines; only sections that have both.
+// Two whole numbers of each section of a file with [sections] and key=value lines, or of each entry of one with
+// "key: value" lines; only sections that have both.
 std::vector<std::pair<int, int>> number_pairs(std::string_view file, std::string_view first, std::string_view second) {
     std::vector<std::pair<int, int>> list;
     std::pair<int, int> numbers;
     bool has_first = false;
     while (!file.empty()) {
-        const std::string_view line = file.substr(0, file.find('\n'));
+        std::string_view line = file.substr(0, file.find('\n'));
         file.remove_prefix(std::min(line.size() + 1, file.size()));
-        const std::string_view key = line.substr(0, line.find('='));
-        const auto value = as_number(line.substr(std::min(key.size() + 1, line.size())));
+        line.remove_prefix(std::min(line.find_first_not_of(' '), line.size()));
+        const std::string_view key = line.substr(0, line.find_first_of("=:"));
+        const auto value = as_number(line.substr(std::min(line.find_first_not_of("=: ", key.size()), line.size())));
         if (line.starts_with('[')) {
             has_first = false;
         } else if (key == first && value) {
@@ -92,6 +94,28 @@ IconLayout xfdesktop_layout(std::string_view places, std::string_view settings, 
     layout.grid.spacing_y = rows.start(1) - rows.start(0);
     layout.grid.view_height = room.y1 - room.y0;
     return layout;
+}
+
+IconLayout xfdesktop_layout_of_monitors(std::string_view places, std::string_view settings, const PixelBox& screen,
+                                        const PixelBox& room) {
+    IconLayout all;
+    while (!places.empty()) {
+        const std::string_view part = places.substr(0, places.find("\n- ", 1));
+        places.remove_prefix(part.size());
+        const auto corner = number_pairs(part, "x", "y");
+        const auto size = number_pairs(part, "width", "height");
+        if (corner.empty() || size.empty()) continue;
+        const auto [x, y] = corner.front();
+        const PixelBox monitor{x, y, x + size.front().first, y + size.front().second};
+        if (monitor.x1 > screen.x1 || monitor.y1 > screen.y1) continue;  // gone
+        IconLayout own = xfdesktop_layout(part, settings,
+                                          {std::max(monitor.x0, room.x0), std::max(monitor.y0, room.y0),
+                                           std::min(monitor.x1, room.x1), std::min(monitor.y1, room.y1)});
+        own.grid.count += all.grid.count;
+        all.grid = own.grid;
+        all.icons.insert(all.icons.end(), own.icons.begin(), own.icons.end());
+    }
+    return all;
 }
 
 IconLayout pcmanfm_layout(std::string_view places, int count, const PixelBox& room) {

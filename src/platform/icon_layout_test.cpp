@@ -49,6 +49,41 @@ TEST(IconLayout, FindsTheIconsOfAGrid) {
     EXPECT_EQ(large.grid.spacing_y, 151);
 }
 
+TEST(IconLayout, FindsTheIconsOfEachMonitorThatIsThere) {
+    constexpr const char* file = R"(configs:
+- level: 1
+  monitors:
+  - id: "380c"
+    geometry:
+      x: 3840
+      y: 0
+      width: 1920
+      height: 1080
+  icons:
+    "/home/lin":
+      row: 0
+      col: 0
+- level: 0
+  monitors:
+  - id: "d916"
+    geometry:
+      x: 0
+      y: 0
+      width: 3840
+      height: 2160
+  icons:
+    "/home/lin":
+      row: 1
+      col: 3
+)";
+    const auto places = [](int width) {
+        return xfdesktop_layout_of_monitors(file, "", {0, 0, width, 2160}, {0, 27, width, 2160}).icons;
+    };
+    const PixelBox first{346, 153, 394, 201};
+    EXPECT_EQ(places(3840), std::vector{first});
+    EXPECT_EQ(places(5760), (std::vector{PixelBox{3881, 43, 3929, 91}, first}));
+}
+
 TEST(IconLayout, KnowsADesktopWithoutIcons) {
     const IconLayout none =
         xfdesktop_layout(places, settings(R"(<property name="style" type="int" value="0"/>)"), room);
