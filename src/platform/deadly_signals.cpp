@@ -7,6 +7,7 @@
 
 #include <array>
 #include <csignal>
+#include <cstdlib>
 #include <cstring>
 #include <ctime>
 
@@ -42,8 +43,7 @@ void write_number(int file, std::time_t number) {
 }
 
 void write_down(int number) {
-    // Qt crashes when the desktop ends while it starts. Another thread sees that end, too, and is let come first.
-    if (!event_loop_began()) sleep(1);
+    if (display_ended_early()) _exit(EXIT_FAILURE);  // Qt crashes when the desktop ends while it starts
     for (const DeadlySignal& signal : deadly) {
         if (signal.number != number) continue;
         const int file = open(log_path.data(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0644);

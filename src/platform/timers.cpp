@@ -3,6 +3,7 @@
 #include "platform/x11.h"
 
 #include <malloc.h>
+#include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
 #include <QApplication>
@@ -25,6 +26,7 @@ bool loop_runs = false;
 bool display_lost = false;
 bool quit_asked = false;
 int signal_pipe[2];
+int display_file = -1;  // a connection to the X server
 
 // Tests run without a display.
 const char* platform_plugin() {
@@ -150,7 +152,10 @@ bool start_platform(int& argc, char** argv) {
         std::fprintf(stderr, "quillaby: no X server answers at DISPLAY=%s\n", display != nullptr ? display : "");
         return false;
     }
-    if (x_queries() != nullptr) end_with_display();
+    if (x_queries() != nullptr) {
+        display_file = xcb_get_file_descriptor(x_queries());
+        end_with_display();
+    }
     return_large_blocks();
     {
         const StartEnvironment environment;
@@ -180,8 +185,11 @@ int run_event_loop() {
     return status;
 }
 
-bool event_loop_began() {
-    return started;
+bool display_ended_early() {
+    if (started) return false;
+    constexpr int longest_end = 1000;  // ms; the server closes one connection after another
+    pollfd display{display_file, POLLRDHUP, 0};
+    return poll(&display, 1, longest_end) > 0;
 }
 
 void quit_event_loop() {

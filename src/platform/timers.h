@@ -7,8 +7,10 @@
 bool start_platform(int& argc, char** argv);
 
 int run_event_loop();
-bool event_loop_began();  // any thread
 void quit_event_loop();
+
+// Whether the X server has ended before the event loop began. Signal handlers may ask, too.
+bool display_ended_early();
 
 // Runs `task` on the main thread, in the order of the calls; never waits. Any thread.
 void post_to_main(std::function<void()> task);
