@@ -40,27 +40,25 @@ public:
     StartEnvironment() {
         for (auto& [name, value, before] : changes_) {
             if (const char* old = std::getenv(name)) before = old;
-            set(name, value);
+            setenv(name, value, 1);
         }
     }
     ~StartEnvironment() {
-        for (const auto& [name, value, before] : changes_) set(name, before ? before->c_str() : nullptr);
+        for (const auto& [name, value, before] : changes_) {
+            if (before)
+                setenv(name, before->c_str(), 1);
+            else
+                unsetenv(name);
+        }
     }
 
 private:
     struct Change {
         const char* name;
-        const char* value;  // null = none
+        const char* value;
         std::optional<std::string> before{};
     };
-    static void set(const char* name, const char* value) {
-        if (value != nullptr)
-            setenv(name, value, 1);
-        else
-            unsetenv(name);
-    }
-    // Device pixels everywhere, X11 also under Wayland, and no libraries that would only take memory. Whoever is
-    // connected to the session manager is ended with it by exit(), before anything is saved.
+    // Device pixels everywhere, X11 also under Wayland, and no libraries that would only take memory.
     std::vector<Change> changes_ = {
         {"QT_QPA_PLATFORM", platform_plugin()},
         {"QT_ENABLE_HIGHDPI_SCALING", "0"},
@@ -69,7 +67,6 @@ private:
         {"QT_QPA_PLATFORMTHEME", "generic"},
         {"QT_XCB_GL_INTEGRATION", "none"},
         {"QT_NO_GLIB", "1"},
-        {"SESSION_MANAGER", nullptr},
     };
 };
 
@@ -161,6 +158,8 @@ bool start_platform(int& argc, char** argv) {
         const StartEnvironment environment;
         // A desktop's own theme would take 20 MB, and some lose the submenus in the tray after the first choice.
         QApplication::setDesktopSettingsAware(false);
+        // Whoever is connected to the session manager is ended with it by exit(), before anything is saved.
+        QApplication::setAttribute(Qt::AA_DisableSessionManager);
         new QApplication(argc, argv);  // lasts until the process ends
     }
     qInstallMessageHandler(print_message);
