@@ -317,6 +317,7 @@ private:
             send(OverlayEventKind::Move, place, event.modifiers());
         } else if (event.button() == Qt::LeftButton) {
             left_down_ = event.type() == QEvent::MouseButtonPress;
+            if (interactive_) take_clicks_near_pointer();
             send(left_down_ ? OverlayEventKind::LeftDown : OverlayEventKind::LeftUp, place, event.modifiers());
         } else if (event.button() == Qt::RightButton && event.type() == QEvent::MouseButtonPress) {
             send(OverlayEventKind::RightDown, place, event.modifiers());
@@ -390,17 +391,22 @@ private:
     }
 
     // Clicks count where something is drawn. Only the surroundings of the pointer are looked at; they go along with it.
-    // What other programs drag is dropped on what lies below.
+    // What other programs drag is dropped on what lies below. What we drag needs the whole screen: Sway gives a held
+    // mouse to whatever takes clicks where it is.
     void take_clicks_near_pointer() {
         const PointerState pointer = pointer_state();
         if (pointer.on_shell || (pointer.left_down && !left_down_)) return take_clicks({});
         click_centre_ = {pointer.x - x(), pointer.y - y()};
+        if (pointer.left_down && pointer_hides()) return take_clicks_at(QRect(QPoint(), size()));
         const QPoint corner = click_centre_ - QPoint(click_reach, click_reach);
         if (frame_.block) take_clicks(InkMap(frame_, corner.x(), corner.y()).region());
     }
 
     void take_clicks(const QRegion& wanted) {
-        const QRegion area = (wanted + figures_) - (others_clicks_ + panel_).translated(-position());
+        take_clicks_at((wanted + figures_) - (others_clicks_ + panel_).translated(-position()));
+    }
+
+    void take_clicks_at(const QRegion& area) {
         if (window_ == 0 || clicks_ == area) return;
         const std::vector<xcb_rectangle_t> boxes = boxes_of(area);
         xcb_shape_rectangles(x_events(), XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_YX_BANDED, window_, 0,
