@@ -187,10 +187,12 @@ int text_dpi() {
     return std::abs(dpi - 96) <= 14 ? 96 : dpi;
 }
 
-// Of text in windows that the desktop enlarges. Xfce tells its size before that, others tell both.
+// Of text in windows that the desktop enlarges; 0 = it doesn't. Xfce tells its size before that, others tell both.
 int enlarged_dpi() {
+    const float factor = window_factor();
+    if (factor <= 1) return 0;
     const int told = desktop_setting("Gdk/UnscaledDPI").value_or(desktop_setting("Xft/DPI").value_or(0)) / 1024;
-    return static_cast<int>(std::lround(static_cast<float>(std::max(told, 96)) * window_factor()));
+    return static_cast<int>(std::lround(static_cast<float>(std::max(told, 96)) * factor));
 }
 
 }  // namespace

@@ -211,6 +211,34 @@ TEST_F(BareDesktop, GoesOnWhenSettingsAndWindowsChangeAtOnce) {
     xcb_destroy_window(x_, window);
 }
 
+TEST_F(BareDesktop, HasTheSizeOfEverythingElse) {
+    struct Case {
+        uint32_t text;    // dpi
+        uint32_t factor;  // of all windows
+        uint32_t found;
+    };
+    const xcb_atom_t kind = x_atom("_XSETTINGS_SETTINGS");
+    for (const auto& [text, factor, found] : {Case{72, 1, 72}, {120, 1, 120}, {96, 2, 192}, {120, 2, 240}}) {
+        const std::string resource = "Xft.dpi:\t" + std::to_string(text) + "\n";
+        xcb_change_property(x_, XCB_PROP_MODE_REPLACE, x_root(), XCB_ATOM_RESOURCE_MANAGER, XCB_ATOM_STRING, 8,
+                            static_cast<uint32_t>(resource.size()), resource.data());
+        std::string told("\0\0\0\0\0\0\0\0\2\0\0\0", 12);
+        const auto tell = [&told](std::string name, uint32_t value) {
+            told += {0, 0, static_cast<char>(name.size()), 0};
+            name.resize((name.size() + 3) / 4 * 4 + 4);  // filled up, then the number of the last change
+            told.append(name).append(reinterpret_cast<const char*>(&value), sizeof value);
+        };
+        tell("Xft/DPI", text * 1024);
+        tell("Gdk/WindowScalingFactor", factor);
+        xcb_change_property(x_, XCB_PROP_MODE_REPLACE, settings_, kind, kind, 8, static_cast<uint32_t>(told.size()),
+                            told.data());
+        xcb_flush(x_);
+        EXPECT_EQ(display_dpi(), static_cast<int>(found)) << text << " " << factor;
+    }
+    xcb_delete_property(x_, x_root(), XCB_ATOM_RESOURCE_MANAGER);
+    xcb_delete_property(x_, settings_, kind);
+}
+
 TEST_F(BareDesktop, TellsWindowsAsTheyAreSeen) {
     const xcb_window_t low = make_window({100, 100, 400, 300});
     const xcb_window_t high = make_window({200, 150, 600, 500});
