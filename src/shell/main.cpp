@@ -153,11 +153,10 @@ void end_render_thread(App& app) {
     app.shared->signal_wake_event();
 }
 
-// A thread that hangs is left behind; a busy disk may take long.
-void await_last_files(App& app) {
+// One that hangs is left behind.
+void await_render_threads(App& app) {
     const time_point deadline = steady_clock::now() + milliseconds(2500);
     for (const std::future<void>& thread : app.render_threads) thread.wait_until(deadline);
-    app.desktop_writer->finish(steady_clock::now() + busy_disk);
 }
 
 int run(const Options& options, std::optional<Settings> settings) {
@@ -197,9 +196,10 @@ int run(const Options& options, std::optional<Settings> settings) {
     }
     app.panel.window.reset();
     app.overlay.reset();
-    await_last_files(app);
-    const bool reported = !bench || write_bench_reports(app, options.out);
+    await_render_threads(app);
     audio_shutdown();
+    app.desktop_writer->finish(steady_clock::now() + busy_disk);
+    const bool reported = !bench || write_bench_reports(app, options.out);
     if (app.watchdog.given_up) return fail("drawing fails again and again; see crash.log");
     return reported ? EXIT_SUCCESS : fail("can't write " + options.out);
 }
