@@ -74,7 +74,7 @@ DressedHead seal_head(const Pet& pet, Vec2 feet) {
             .neck_width = 6.8f};
 }
 
-DressedHead rigged_head(const Pet& pet, Vec2 feet) {
+DressedHead four_legged_head(const Pet& pet, Vec2 feet) {
     const PetAppearance& look = PetAppearance::of_species(pet.species);
     const PetPose pose = blend_action_pose(look, pet, feet, 1);
     const bool hedgehog = pet.species == Species::Hedgehog;
@@ -96,7 +96,7 @@ DressedHead dressed_head(const Pet& pet, Vec2 feet) {
         case Species::HarpSeal:
             return seal_head(pet, feet);
         default:
-            return rigged_head(pet, feet);
+            return four_legged_head(pet, feet);
     }
 }
 
