@@ -1,5 +1,6 @@
 #include "platform/desktop.h"
 
+#include "base/num.h"
 #include "platform/asked_window.h"
 #include "platform/desktop_settings.h"
 #include "platform/pointer.h"
@@ -243,6 +244,10 @@ WindowProgram window_program(WindowHandle window) {
 int display_dpi() {
     if (x_queries() == nullptr) return 0;
     return std::max(text_dpi(), enlarged_dpi());
+}
+
+float scale_from_dpi(int dpi) {
+    return dpi == 0 ? 1.0f : clamp_to(static_cast<float>(dpi) / 96.0f, 0.5f, 4.0f);
 }
 
 std::optional<bool> presentation_mode() {

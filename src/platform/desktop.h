@@ -79,6 +79,9 @@ PixelBox virtual_screen();
 // 0 = unknown.
 int display_dpi();
 
+// Device px for each world px, 0.5..4; 1 for an unknown resolution.
+float scale_from_dpi(int dpi);
+
 // Whether the desktop says that a presentation runs; none = it can't tell.
 std::optional<bool> presentation_mode();
 

@@ -1,4 +1,3 @@
-#include "base/num.h"
 #include "platform/desktop.h"
 #include "platform/desktop_picture.h"
 #include "platform/desktop_settings.h"
@@ -91,8 +90,7 @@ std::optional<IconLayout> read_layout() {
 }
 
 std::vector<Rect> world_rects(const std::vector<PixelBox>& icons) {
-    const int dpi = display_dpi();
-    const float scale = dpi > 0 ? clamp_to(static_cast<float>(dpi) / 96.0f, 0.5f, 4.0f) : 1.0f;
+    const float scale = scale_from_dpi(display_dpi());
     const float factor = window_factor();
     const PixelBox screen = virtual_screen();
     constexpr size_t most = 512;

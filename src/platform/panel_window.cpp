@@ -114,10 +114,7 @@ public:
         }
     }
 
-    float scale() const override {
-        const int dpi = display_dpi();
-        return dpi > 0 ? std::clamp(static_cast<float>(dpi) / 96.0f, 0.5f, 4.0f) : 1.0f;
-    }
+    float scale() const override { return scale_from_dpi(display_dpi()); }
 
     void show(const PixelBox& area) override {
         appear_at(area, true);

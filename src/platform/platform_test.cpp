@@ -1,3 +1,4 @@
+#include "platform/desktop.h"
 #include "platform/desktop_settings.h"
 #include "platform/helpers.h"
 #include "platform/idle_stamp.h"
@@ -36,6 +37,12 @@ TEST(IdleStamp, LivesThroughTheEndOfTheClock) {
     stamp.update(0xffffff00u, 10);
     stamp.update(500, 10);
     EXPECT_EQ(stamp.last_input, 490u);
+}
+
+TEST(DisplayScale, StaysInItsRange) {
+    for (const auto& [dpi, scale] : {std::pair{0, 1.0f}, {48, 0.5f}, {20, 0.5f}, {144, 1.5f}, {480, 4.0f}}) {
+        EXPECT_FLOAT_EQ(scale_from_dpi(dpi), scale);
+    }
 }
 
 // Byte order, serial number and count; then each setting: kind, length and text of the name, serial number, value.

@@ -232,10 +232,6 @@ void publish_surfaces(SharedState& shared, const Surfaces& surfaces) {
     shared.foreground_window = surfaces.foreground;
 }
 
-float scale_from_dpi(int dpi) {
-    return dpi == 0 ? 1.0f : clamp_to(static_cast<float>(dpi) / 96.0f, 0.5f, 4.0f);
-}
-
 bool layout_changed(const App& app) {
     const PixelBox screen = virtual_screen();
     const bool changed = screen.x0 != app.overlay_x || screen.y0 != app.overlay_y ||

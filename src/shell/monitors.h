@@ -53,9 +53,6 @@ Surfaces read_surfaces(const App& app);
 // Lists are replaced, and their counters grow, only when they differ. The caller holds the lock.
 void publish_surfaces(SharedState& shared, const Surfaces& surfaces);
 
-// 0.5..4; 1 for an unknown resolution.
-float scale_from_dpi(int dpi);
-
 // Whether the overlay lies where the desktop is.
 bool layout_changed(const App& app);
 

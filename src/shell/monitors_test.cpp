@@ -139,12 +139,6 @@ TEST(Monitors, AFilmIsInSightUntilALargeWindowHidesIt) {
     EXPECT_EQ(std::ranges::count(surfaces.others_clicks, PixelBox{100, 95, 1900, 105}), 1) << "the upper edge, to drag";
 }
 
-TEST(Monitors, TheScaleStaysInItsRange) {
-    for (const auto& [dpi, scale] : {std::pair{0, 1.0f}, {48, 0.5f}, {20, 0.5f}, {144, 1.5f}, {480, 4.0f}}) {
-        EXPECT_FLOAT_EQ(scale_from_dpi(dpi), scale);
-    }
-}
-
 TEST(Monitors, OnlyAChangedListIsNews) {
     SharedState shared;
     Surfaces surfaces;
