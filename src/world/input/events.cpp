@@ -38,7 +38,7 @@ void clear_snow(World& world) {
 
 void send_daily_santa(World& world, uint64_t day) {
     world.santa_visit.ground = first_ground(world);
-    world.santa_visit.start_daily(world.world_width, world.world_height, day, world.strips);
+    world.santa_visit.start_daily(world.world_width, world.world_height, day);
     world.sound_cues.push_back(SoundCue::Arpeggio);
 }
 

@@ -36,7 +36,7 @@ float standing_place(const SantaVisit& santa) {
 // The nearest place where a parcel is seen and doesn't burn.
 float landing_place(const World& world, float x) {
     constexpr float half_width = 50;  // of one that sways
-    constexpr float half_card = 140;  // which opens above it
+    constexpr float half_card = 142;  // which opens above it, wherever that has drifted
     constexpr float step = 8;
     const float from_fire = half_width + 40 * world.character_scale;
     const auto is_free = [&](float place) {
@@ -59,7 +59,7 @@ void fly_santa(World& world, const TickContext& tick) {
     if (santa.state == SantaCard::Answering) santa.reply_x = landing_place(world, santa.reply_x);
     const float ground = ground_at(world, standing_place(santa));
     if (santa.update(tick.dt, world.world_width, world.world_height, ground, tick.pointer.x, tick.pointer.y,
-                     world.strips, world.particles)) {
+                     world.particles)) {
         world.sound_cues.push_back(SoundCue::Arpeggio);
     }
 }

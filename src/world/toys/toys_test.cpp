@@ -117,6 +117,22 @@ TEST(Toys, GiftsLandNeitherInTheCampfireNorBehindADock) {
     }
 }
 
+TEST(Toys, GiftsLandWhereTheyAndTheirCardAreShown) {
+    constexpr float half_card = 122;
+    for (const float wanted : {300.0f, 620.0f, 1500.0f}) {
+        TestDesk desk;
+        World& world = desk.world;
+        set_monitor_layout(world, {{.x1 = 600, .y1 = 1080, .ground = 1080, .excluded = true, .primary = true},
+                                   {.x0 = 600, .x1 = 1000, .y1 = 1080, .ground = 1080},
+                                   {.x0 = 1000, .x1 = 1920, .y1 = 1080, .ground = 1080, .excluded = true}});
+        call_santa(world);
+        world.santa_visit.drop_x = wanted;
+        desk.tick();
+        EXPECT_GT(world.santa_visit.drop_x, 600 + half_card);
+        EXPECT_LT(world.santa_visit.drop_x, 1000 - half_card);
+    }
+}
+
 TEST(Toys, StandBesideADockAndNotInOneAnother) {
     // The second leaves no room beside it.
     for (const Rect& dock : {Rect{807, 1023, 1113, 1072}, Rect{0, 1040, 1920, 1080}}) {

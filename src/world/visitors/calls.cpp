@@ -125,7 +125,7 @@ void call_santa(World& world) {
     constexpr float four_hours = 14400;
     SantaVisit& santa = world.santa_visit;
     santa.ground = strip_frame(world, 0).ground_y;
-    santa.start(world.world_width, world.world_height, world.strips);
+    santa.start(world.world_width, world.world_height);
     world.santa_timer = std::max(world.santa_timer, four_hours);
     world.santa_called_at = unix_now();
     world.desktop_changed = true;
@@ -141,7 +141,7 @@ void call_all_visitors(World& world) {
         world.fox.arrive(first.width * unit, first.ground_y * unit);
     }
     send_penguins_to(world, 0);
-    world.santa_visit.start(world.world_width, world.world_height, world.strips);
+    world.santa_visit.start(world.world_width, world.world_height);
     send_plow_to(world, 0, {});
     world.fireworks_show.launch_cascade(world.world_width, world.world_height);
     world.shooting_stars.push_back({.x = 0.18f * world.world_width, .y = 48, .vx = 520, .vy = 145, .life = 1.5f});

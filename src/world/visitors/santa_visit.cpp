@@ -7,7 +7,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <limits>
 
 namespace {
 
@@ -30,21 +29,6 @@ void throw_sparkles(std::vector<Particle>& particles, int count, Vec2 from, floa
         const float down = first_vy + (last_vy - first_vy) * rng_unit();
         particles.push_back(spawn_confetti(from.x, from.y, sideways, down));
     }
-}
-
-// On a monitor that shows the parcel and, after some drifting, the whole card above it.
-float onto_open_monitor(std::span<const MonitorStrip> strips, float x) {
-    constexpr float margin = 160;
-    float best = x;
-    float shortest = std::numeric_limits<float>::infinity();
-    for (const MonitorStrip& strip : strips) {
-        if (strip.excluded) continue;
-        const float place = clamp_to(x, strip.x0 + margin, strip.x1 - margin);
-        if (std::fabs(place - x) >= shortest) continue;
-        shortest = std::fabs(place - x);
-        best = place;
-    }
-    return best;
 }
 
 bool card_is_open(const SantaVisit& visit) {
@@ -209,7 +193,7 @@ void lift_wish(SantaVisit& visit, float dt) {
 }
 
 // True when the sleigh catches it.
-bool raise_wish(SantaVisit& visit, float dt, std::span<const MonitorStrip> strips, std::vector<Particle>& particles) {
+bool raise_wish(SantaVisit& visit, float dt, std::vector<Particle>& particles) {
     visit.wish_time += dt;
     if (visit.wish_y > visit.wish_target_y) {
         const float pace = std::max(2.8f * (visit.wish_y - visit.wish_target_y), 380.0f);
@@ -227,7 +211,7 @@ bool raise_wish(SantaVisit& visit, float dt, std::span<const MonitorStrip> strip
     throw_sparkles(particles, 30, {visit.wish_x, visit.wish_y}, 165, -130, 110);
     visit.state = SantaCard::Answering;
     visit.reply_time = 1.8f;
-    visit.reply_x = onto_open_monitor(strips, clamp_to(visit.wish_x, 80, std::max(visit.world_width - 80, 80.0f)));
+    visit.reply_x = clamp_to(visit.wish_x, 80, std::max(visit.world_width - 80, 80.0f));
     return caught;
 }
 
@@ -260,7 +244,7 @@ SantaClick open_parcel(SantaVisit& visit) {
 
 }  // namespace
 
-void SantaVisit::start(float width, float height, std::span<const MonitorStrip> strips) {
+void SantaVisit::start(float width, float height) {
     const bool ground_is_known = std::isfinite(ground) && ground > 120 && ground <= height + 1;
     world_width = width;
     flying = true;
@@ -273,14 +257,14 @@ void SantaVisit::start(float width, float height, std::span<const MonitorStrip> 
     rest_sleigh(*this);
     const float first = std::max(0.25f * width, std::min(0.5f * width, 260.0f));
     const float last = std::max(0.78f * width, first);
-    drop_x = onto_open_monitor(strips, first + rng_unit() * (last - first));
+    drop_x = first + rng_unit() * (last - first);
     next_kind = static_cast<ParcelKind>(day % 3);
     if (card_is_open(*this)) state = SantaCard::None;
 }
 
-void SantaVisit::start_daily(float width, float height, uint64_t today, std::span<const MonitorStrip> strips) {
+void SantaVisit::start_daily(float width, float height, uint64_t today) {
     day = today;
-    start(width, height, strips);
+    start(width, height);
 }
 
 bool SantaVisit::take_wish(std::string_view text, float width, float, float ground_y) {
@@ -300,7 +284,7 @@ bool SantaVisit::take_wish(std::string_view text, float width, float, float grou
 }
 
 bool SantaVisit::update(float dt, float width, float, float ground_y, float pointer_x, float pointer_y,
-                        std::span<const MonitorStrip> strips, std::vector<Particle>& particles) {
+                        std::vector<Particle>& particles) {
     world_width = width;
     ground = ground_y;
     const std::optional<int> row_at_pointer = card_row_at(*this, pointer_x, pointer_y);
@@ -320,7 +304,7 @@ bool SantaVisit::update(float dt, float width, float, float ground_y, float poin
             lift_wish(*this, dt);
             return false;
         case SantaCard::Rising:
-            return raise_wish(*this, dt, strips, particles);
+            return raise_wish(*this, dt, particles);
         case SantaCard::Answering:
             answer_wish(*this, dt);
             return false;

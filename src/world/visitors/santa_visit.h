@@ -1,13 +1,11 @@
 #pragma once
 
 #include "world/input/events.h"
-#include "world/strip.h"
 #include "world/weather/particle.h"
 
 #include <array>
 #include <cstdint>
 #include <optional>
-#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -84,15 +82,15 @@ struct SantaVisit {
     bool flying = false;
     bool dropped = false;  // has dropped its parcel, or must not
 
-    void start(float width, float height, std::span<const MonitorStrip> strips);
-    void start_daily(float width, float height, uint64_t day, std::span<const MonitorStrip> strips);
+    void start(float width, float height);
+    void start_daily(float width, float height, uint64_t day);
 
     // True when Santa comes for the wish.
     bool take_wish(std::string_view text, float width, float height, float ground);
 
     // True when a wish was caught.
     bool update(float dt, float width, float height, float ground, float pointer_x, float pointer_y,
-                std::span<const MonitorStrip> strips, std::vector<Particle>& particles);
+                std::vector<Particle>& particles);
     SantaClick on_click(float x, float y);
     bool card_at(float x, float y) const;
     bool parcel_at(float x, float y) const;

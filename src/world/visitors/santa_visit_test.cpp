@@ -13,7 +13,6 @@ struct SantaTest : testing::Test {
     static constexpr float width = 1920;
     static constexpr float ground = 1040;
     SantaVisit santa;
-    std::vector<MonitorStrip> strips{{.x1 = width, .y1 = 1080, .ground = ground}};
     std::vector<Particle> particles;
 
     void SetUp() override {
@@ -22,7 +21,7 @@ struct SantaTest : testing::Test {
     }
 
     bool step(float pointer_x = 0, float pointer_y = 0) {
-        return santa.update(1 / 35.0f, width, 1080, ground, pointer_x, pointer_y, strips, particles);
+        return santa.update(1 / 35.0f, width, 1080, ground, pointer_x, pointer_y, particles);
     }
 
     // Returns whether a wish was caught meanwhile.
@@ -35,7 +34,7 @@ struct SantaTest : testing::Test {
     SantaClick click_parcel() { return santa.on_click(santa.parcel_x + 20, santa.parcel_y - 12); }
 
     void open_card() {
-        santa.start_daily(width, 1080, 10, strips);
+        santa.start_daily(width, 1080, 10);
         run(30);
         EXPECT_TRUE(click_parcel().taken);
         run(2);
@@ -63,7 +62,7 @@ TEST_F(SantaTest, DropsAParcelForTheDay) {
     for (const Case& now : cases) {
         santa = {};
         santa.ground = ground;
-        santa.start_daily(width, 1080, now.day, strips);
+        santa.start_daily(width, 1080, now.day);
         float highest = ground;
         for (int i = 0; i < 35 * 30; ++i) {
             step();
@@ -86,18 +85,6 @@ TEST_F(SantaTest, DropsAParcelForTheDay) {
         EXPECT_FALSE(click_parcel().request);
         run(2);
         EXPECT_FALSE(santa.parcel_active);
-    }
-}
-
-TEST_F(SantaTest, NeverDropsWhereNothingIsShown) {
-    strips = {{.x1 = 600, .ground = ground, .excluded = true},
-              {.x0 = 600, .x1 = 1000, .ground = ground},
-              {.x0 = 1000, .x1 = width, .ground = ground, .excluded = true}};
-    for (int i = 0; i < 20; ++i) {
-        santa.start(width, 1080, strips);
-        // A card, 244 wide, opens above the parcel.
-        EXPECT_GT(santa.drop_x, 600 + 122);
-        EXPECT_LT(santa.drop_x, 1000 - 122);
     }
 }
 
@@ -158,7 +145,7 @@ TEST(SantasParcel, StaysOnTheGround) {
 
 // Whoever opens an old letter in that moment still gets the answer.
 TEST_F(SantaTest, TheAnswerWaitsForAnOpenParcel) {
-    santa.start_daily(width, 1080, 9, strips);
+    santa.start_daily(width, 1080, 9);
     run(30);
     ASSERT_TRUE(santa.take_wish("a red sled", width, 1080, ground));
     run(20);
