@@ -648,6 +648,26 @@ TEST_F(BareDesktop, KnowsWhereThePanelReallyIs) {
     EXPECT_TRUE(soon([&] { return AskedPlace(id).box().x1 - AskedPlace(id).box().x0 == large; }));
 }
 
+// Whoever waits for an answer at log-out may wait for one that never comes.
+TEST_F(BareDesktop, AsksNothingWhenOthersMoveTheirWindows) {
+    const xcb_window_t window = make_window({0, 0, 100, 100});
+    select_root_events(XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY);
+    bool moved = false;
+    const XEventWatch moves([&](const xcb_generic_event_t& event) {
+        moved |= event_type(event) == XCB_CONFIGURE_NOTIFY;
+        return false;
+    });
+    rest();
+    const auto next_request = [] { return xcb_no_operation(x_events()).sequence; };
+    const unsigned first = next_request();
+    constexpr uint32_t x = 200;
+    xcb_configure_window(x_, window, XCB_CONFIG_WINDOW_X, &x);
+    xcb_flush(x_);
+    ASSERT_TRUE(soon([&] { return moved; }));
+    EXPECT_EQ(next_request(), first + 1);
+    xcb_destroy_window(x_, window);
+}
+
 // The calendar and notifications lie in front of it.
 TEST_F(BareDesktop, RaisesThePanelOverTaskbarsAlone) {
     const ShownOverlay overlay;

@@ -84,11 +84,22 @@ void print_message(QtMsgType type, const QMessageLogContext&, const QString& tex
 // To read the desktop's new settings, Qt stops the X server for everybody else and lets it go only with its next
 // requests: whoever of us waits for an answer before that waits for ever. Up to 6.4 it also crashes when the pointer
 // gets another theme after a monitor has gone. Nothing here needs what it reads.
-void keep_new_settings_from_qt() {
-    static const XEventWatch watch([settings = x_atom("_XSETTINGS_SETTINGS")](const xcb_generic_event_t& event) {
-        return event_type(event) == XCB_PROPERTY_NOTIFY &&
-               reinterpret_cast<const xcb_property_notify_event_t&>(event).atom == settings;
-    });
+bool brings_new_settings(const xcb_generic_event_t& event) {
+    const auto& change = reinterpret_cast<const xcb_property_notify_event_t&>(event);
+    return event_type(event) == XCB_PROPERTY_NOTIFY && change.atom == x_atom("_XSETTINGS_SETTINGS");
+}
+
+// Qt takes each for a change of the monitors, reads them all again and crashes when the X server ends meanwhile, as it
+// may at log-out.
+bool moves_a_window(const xcb_generic_event_t& event) {
+    const auto& change = reinterpret_cast<const xcb_configure_notify_event_t&>(event);
+    return event_type(event) == XCB_CONFIGURE_NOTIFY && change.event == x_root() && change.window != x_root();
+}
+
+// The first watch hears an event last: all others know of it by then.
+void keep_events_from_qt() {
+    static const XEventWatch watch(
+        [](const xcb_generic_event_t& event) { return brings_new_settings(event) || moves_a_window(event); });
 }
 
 // Whatever waits for an answer when the desktop ends may do so for ever. Until the event loop runs nothing is to be
@@ -163,7 +174,7 @@ bool start_platform(int& argc, char** argv) {
         new QApplication(argc, argv);  // lasts until the process ends
     }
     qInstallMessageHandler(print_message);
-    keep_new_settings_from_qt();
+    keep_events_from_qt();
     QApplication::setApplicationName("Quillaby");
     QApplication::setQuitOnLastWindowClosed(false);
     QApplication::setDoubleClickInterval(0);  // the second of two quick clicks is a click like any other
