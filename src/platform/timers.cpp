@@ -197,7 +197,7 @@ int run_event_loop() {
 
 bool display_ended_early() {
     if (started) return false;
-    constexpr int longest_end = 1000;  // ms; the server closes one connection after another
+    constexpr int longest_end = 5000;  // ms; Qt crashes without the session's bus, too, which may end before the server
     pollfd display{display_file, POLLRDHUP, 0};
     return poll(&display, 1, longest_end) > 0;
 }
