@@ -1,11 +1,12 @@
 #include "platform/desktop_picture.h"
 
+#include "platform/desktop.h"
+#include "platform/x11.h"
+
 #include <QDBusArgument>
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusVariant>
-#include <QGuiApplication>
-#include <QScreen>
 #include <QVariantMap>
 #include <algorithm>
 
@@ -13,6 +14,14 @@ namespace {
 
 // Stands for the picture that Xfce shows until one is chosen.
 constexpr std::string_view own_picture = "xfce";
+
+QString name_of(const Monitor& monitor) {
+    XAsked<xcb_get_atom_name_reply> asked(x_queries(),
+                                          xcb_get_atom_name(x_queries(), static_cast<xcb_atom_t>(monitor.handle)));
+    const xcb_get_atom_name_reply_t* answer = asked.get();
+    if (answer == nullptr) return {};
+    return QString::fromUtf8(xcb_get_atom_name_name(answer), xcb_get_atom_name_name_length(answer));
+}
 
 // Each monitor has a picture for each workspace: /backdrop/screen0/monitorDP-1/workspace0/last-image. The part between
 // the screen and the last name stands for both.
@@ -84,11 +93,11 @@ private:
     // Nothing stands where no picture was ever chosen for a monitor.
     static QVariantMap pictures() {
         QVariantMap all = places("last-image");
-        for (const QScreen* screen : QGuiApplication::screens()) {
-            const QString monitor = base + "/monitor" + screen->name() + '/';
-            const auto first = all.lowerBound(monitor);
-            if (first == all.end() || !first.key().startsWith(monitor))
-                all.insert(monitor + "workspace0/last-image", QVariant());
+        for (const Monitor& monitor : ::monitors()) {
+            const QString place = base + "/monitor" + name_of(monitor) + '/';
+            const auto first = all.lowerBound(place);
+            if (first == all.end() || !first.key().startsWith(place))
+                all.insert(place + "workspace0/last-image", QVariant());
         }
         return all;
     }
