@@ -120,6 +120,13 @@ protected:
                             static_cast<uint32_t>(words.size()), words.data());
     }
 
+    // An empty version stands for another window manager.
+    static void name_mutter(xcb_window_t manager, std::string_view version) {
+        xcb_change_property(x_, XCB_PROP_MODE_REPLACE, manager, x_atom("_MUTTER_VERSION"), XCB_ATOM_STRING, 8,
+                            static_cast<uint32_t>(version.size()), version.data());
+        set(x_root(), "_NET_SUPPORTING_WM_CHECK", {manager});
+    }
+
     // For another program than the one that is tested.
     static bool grab_key(xcb_keycode_t key, uint16_t modifiers) {
         constexpr uint8_t mode = XCB_GRAB_MODE_ASYNC;
@@ -745,14 +752,38 @@ TEST_F(BareDesktop, IsNoDockOnGnome) {
     const xcb_window_t manager = make_window({0, 0, 1, 1});
     for (const auto& [version, type] :
          {std::pair("", "_NET_WM_WINDOW_TYPE_DOCK"), std::pair("48.4", "_NET_WM_WINDOW_TYPE_NOTIFICATION")}) {
-        xcb_change_property(x_, XCB_PROP_MODE_REPLACE, manager, x_atom("_MUTTER_VERSION"), XCB_ATOM_STRING, 8,
-                            static_cast<uint32_t>(std::strlen(version)), version);
-        set(x_root(), "_NET_SUPPORTING_WM_CHECK", {manager});
+        name_mutter(manager, version);
         const ShownOverlay overlay;
         XProperty types(overlay.id(), "_NET_WM_WINDOW_TYPE");
         ASSERT_FALSE(types.words().empty());
         EXPECT_EQ(types.words()[0], x_atom(type));
     }
+    xcb_delete_property(x_, x_root(), x_atom("_NET_SUPPORTING_WM_CHECK"));
+    xcb_destroy_window(x_, manager);
+}
+
+// Sway gives a held mouse to whatever takes clicks where it is. GNOME would go on sending clicks here afterwards.
+TEST_F(BareDesktop, TakesAllClicksWhileItHoldsTheMouseInWaylandButNotOnGnome) {
+    const xcb_window_t manager = make_window({0, 0, 1, 1});
+    setenv("WAYLAND_DISPLAY", "wayland-0", 1);
+    for (const auto& [version, takes_all] : {std::pair("", true), std::pair("48.4", false)}) {
+        name_mutter(manager, version);
+        ShownOverlay overlay;
+        std::ranges::fill(overlay.pixels, 0xff112233u);
+        xcb_warp_pointer(x_, 0, x_root(), 0, 0, 0, 0, 100, 100);
+        overlay.present();
+        const auto takes = [&overlay](int16_t x, int16_t y) {
+            overlay->set_interactive(true);
+            return takes_clicks(overlay.id(), x, y);
+        };
+        EXPECT_TRUE(soon([&] { return takes(100, 100); }));
+        for (const bool held : {true, false}) {
+            QProcess::execute("xdotool", {held ? "mousedown" : "mouseup", "1"});
+            EXPECT_TRUE(soon([held] { return (QGuiApplication::mouseButtons() != Qt::NoButton) == held; }));
+            EXPECT_TRUE(soon([&] { return takes(100, 100) && takes(390, 290) == (held && takes_all); })) << version;
+        }
+    }
+    unsetenv("WAYLAND_DISPLAY");
     xcb_delete_property(x_, x_root(), x_atom("_NET_SUPPORTING_WM_CHECK"));
     xcb_destroy_window(x_, manager);
 }

@@ -391,13 +391,12 @@ private:
     }
 
     // Clicks count where something is drawn. Only the surroundings of the pointer are looked at; they go along with it.
-    // What other programs drag is dropped on what lies below. What we drag needs the whole screen: Sway gives a held
-    // mouse to whatever takes clicks where it is.
+    // What other programs drag is dropped on what lies below. What we drag may need the whole screen.
     void take_clicks_near_pointer() {
         const PointerState pointer = pointer_state();
         if (pointer.on_shell || (pointer.left_down && !left_down_)) return take_clicks({});
         click_centre_ = {pointer.x - x(), pointer.y - y()};
-        if (pointer.left_down && pointer_hides()) return take_clicks_at(QRect(QPoint(), size()));
+        if (pointer.left_down && held_mouse_strays_) return take_clicks_at(QRect(QPoint(), size()));
         const QPoint corner = click_centre_ - QPoint(click_reach, click_reach);
         if (frame_.block) take_clicks(InkMap(frame_, corner.x(), corner.y()).region());
     }
@@ -449,6 +448,9 @@ private:
     bool placed_ = false;
     bool interactive_ = false;
     bool left_down_ = false;
+    // Sway gives a held mouse to whatever takes clicks where it is. GNOME doesn't, and once this window has taken the
+    // clicks of the whole screen, those for programs of Wayland go on coming here.
+    const bool held_mouse_strays_ = pointer_hides() && mutter_version() == 0;
     bool one_box_ = false;  // around all changes
     ClickThief thief_;
     bool steals_clicks_ = false;
