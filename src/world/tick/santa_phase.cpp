@@ -57,6 +57,10 @@ void fly_santa(World& world, const TickContext& tick) {
     SantaVisit& santa = world.santa_visit;
     if (santa.flying && !santa.dropped) santa.drop_x = landing_place(world, santa.drop_x);
     if (santa.state == SantaCard::Answering) santa.reply_x = landing_place(world, santa.reply_x);
+    // Nobody could open it on a monitor that is gone, and no other would come.
+    if (santa.parcel_active && (!strip_under(world, santa.parcel_x) || on_dark_strip(world, santa.parcel_x))) {
+        santa.parcel_x = landing_place(world, onto_strip(world, santa.parcel_x, 0));
+    }
     const float ground = ground_at(world, standing_place(santa));
     if (santa.update(tick.dt, world.world_width, world.world_height, ground, tick.pointer.x, tick.pointer.y,
                      world.particles)) {

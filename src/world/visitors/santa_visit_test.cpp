@@ -141,6 +141,11 @@ TEST(SantasParcel, StaysOnTheGround) {
             EXPECT_NEAR(santa.parcel_y, ground - depth - 2, 1);
         }
     }
+    // Its monitor is taken away.
+    santa.parcel_x = 1900;
+    set_monitor_layout(desk.world, {{.x1 = 800, .y1 = 600, .ground = 600}});
+    desk.tick();
+    EXPECT_LT(santa.parcel_x, 800);
 }
 
 // Whoever opens an old letter in that moment still gets the answer.
