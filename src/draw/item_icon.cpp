@@ -102,11 +102,13 @@ void draw_carrot_icon(const IconPen& pen) {
 }
 
 void draw_bone(const IconPen& pen) {
+    constexpr std::array knobs{Vec2{-4.6f, -1.4f}, Vec2{-4.6f, 1.4f}, Vec2{4.6f, -1.4f}, Vec2{4.6f, 1.4f}};
+    constexpr Rgb rim{0.62f, 0.47f, 0.3f};  // it is nearly as white as the thought that it lies in
+    pen.line({-4.0f, 0.0f}, {4.0f, 0.0f}, 4.8f, rim);
+    for (const Vec2 knob : knobs) pen.disc(knob, 2.7f, rim);
     fill_shaded_capsule(pen.target, pen.at({-4.0f, 0.0f}), 1.6f * pen.size, pen.at({4.0f, 0.0f}), 1.6f * pen.size,
                         {{0.99f, 0.97f, 0.92f}, {0.86f, 0.82f, 0.74f}}, pen.alpha);
-    for (const Vec2 knob : {Vec2{-4.6f, -1.4f}, Vec2{-4.6f, 1.4f}, Vec2{4.6f, -1.4f}, Vec2{4.6f, 1.4f}}) {
-        pen.disc(knob, 1.9f, {0.97f, 0.95f, 0.9f});
-    }
+    for (const Vec2 knob : knobs) pen.disc(knob, 1.9f, {0.97f, 0.95f, 0.9f});
 }
 
 void draw_acorn(const IconPen& pen) {
