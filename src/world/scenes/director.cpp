@@ -62,7 +62,7 @@ bool SceneDirector::try_start(int index, std::vector<Pet>& pets, Fox* fox, Scene
     const SceneInfo& info = scene_info(index);
     std::vector<size_t> candidates = collect_scene_candidate_pets(pets, context.ground_y);
     if (candidates.size() < 2) return false;
-    if (info.needs_fox && !fox_can_join(fox, context.ground_y, true)) return false;
+    if (info.needs_fox && !fox_can_join(fox, context.ground_y)) return false;
 
     const size_t a = take(candidates, context);
     const size_t b = take(candidates, context);

@@ -421,19 +421,10 @@ void widen_cast(Scene& scene, const Opening& opening, size_t max, bool anybody) 
     }
 }
 
-bool fox_can_join(const Fox* fox, float ground_y, bool in_a_leap) {
-    if (!fox || !fox->is_free() || fox->ride) return false;
+bool fox_can_join(const Fox* fox, float ground_y) {
+    if (!fox || !fox->is_free() || fox->ride || fox->vy != 0) return false;
     if (fox->y > 0 && std::fabs(fox->y - ground_y) >= 28) return false;
-    switch (fox->state) {
-        case FoxState::Sleep:
-        case FoxState::Tossed:
-        case FoxState::Fall:
-            return false;
-        case FoxState::Leap:
-            return in_a_leap;
-        default:
-            return true;
-    }
+    return fox->state != FoxState::Sleep && fox->state != FoxState::Tossed && fox->state != FoxState::Fall;
 }
 
 // Things.

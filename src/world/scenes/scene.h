@@ -234,7 +234,7 @@ std::vector<size_t> collect_scene_candidate_pets(const std::vector<Pet>& pets, f
 
 // Adds companions up to `max` in all; with `anybody` those too that are busy with something of their own.
 void widen_cast(Scene& scene, const Opening& opening, size_t max, bool anybody = false);
-bool fox_can_join(const Fox* fox, float ground_y, bool in_a_leap = false);
+bool fox_can_join(const Fox* fox, float ground_y);
 
 Prop& add_prop(std::vector<Prop>& props, const stage::Thing& thing, float x, float y, uint32_t tag);
 
