@@ -102,7 +102,7 @@ bool stand_on_window_snow(const World& world, Pet& pet) {
     if (!pet.perch || pet.in_scene || std::fabs(pet.vy) >= 0.01f) return false;
     const float surface = window_surface_at(world, *pet.perch, pet.perch_top, pet.x);
     if (!(pet.y > surface - 3 * unit_scale(world))) return false;
-    pet.y = surface;
+    pet.y = std::max(surface, 1.0f);  // 0 would mean the ground
     return true;
 }
 
