@@ -4,6 +4,7 @@
 #include "draw/app_icon.h"
 #include "online/live_weather.h"
 #include "platform/helpers.h"
+#include "platform/pointer.h"
 #include "platform/process.h"
 #include "platform/session.h"
 #include "shell/activity_guard.h"
@@ -122,7 +123,8 @@ void welcome(App& app, bool started_by_desktop) {
         if (!started_by_desktop) toggle_panel(app);
         return;
     }
-    const std::string& shortcut = app.panel.shortcuts.panel;
+    // In a Wayland session only X11 programs let shortcuts through.
+    const std::string shortcut = pointer_hides() ? "" : app.panel.shortcuts.panel;
     const std::string hello = "Hi! I live here now.";
     const std::string more = app.panel.has_tray ? "Right-click the snowflake in the tray for more."
                              : shortcut.empty() ? "Start me once more to see the settings."
