@@ -54,9 +54,8 @@ void settle_toy(World& world, Toy& toy, float half_width) {
     if (const auto x = new_place(world, toy, half_width * world.character_scale)) toy.x = *x;
 }
 
-bool carries_others(const World& world, const Snowball& ball) {
-    return ball.on_ground && !ball.stacked && !ball.airborne && !ball.held && !ball.building &&
-           ball_on(world.snowballs, ball.id);
+bool lies_on_ground(const Snowball& ball) {
+    return ball.on_ground && !ball.stacked && !ball.airborne && !ball.held && !ball.building;
 }
 
 bool anything_is_away(const World& world) {
@@ -74,7 +73,12 @@ void settle_built_things(World& world, const std::vector<MonitorStrip>& before) 
         if (!tree.dragging) settle_tree(world, tree, before);
     }
     for (Snowball& ball : world.snowballs) {
-        if (carries_others(world, ball)) settle_snowman(world, ball, before);
+        if (!lies_on_ground(ball)) continue;
+        if (ball_on(world.snowballs, ball.id)) {
+            settle_snowman(world, ball, before);
+        } else {
+            ball.y += sinking(world, before, ball.x);
+        }
     }
     settle_toy(world, world.campfire, 42);
     settle_toy(world, world.cocoa_mug, 30);

@@ -230,12 +230,18 @@ TEST(MonitorLayout, WhatStandsOnTheGroundFollowsIt) {
     world.festive_trees.resize(1);
     world.festive_trees[0].y = 1035;
     const float standing = find_snowball(world.snowballs, snowman)->y;
+    Snowball& fallen_head = *find_snowball(world.snowballs, snowman + 2);
+    fallen_head.stacked = false;
+    fallen_head.on_ground = true;
+    const float lying = fallen_head.y;
     set_monitor_layout(world, {monitor(0, 0, 1920, 1080, false, true)});
     EXPECT_EQ(world.festive_trees[0].y, 1075);
     EXPECT_EQ(find_snowball(world.snowballs, snowman)->y, standing + 40);
+    EXPECT_EQ(fallen_head.y, lying + 40);
     set_monitor_layout(world, {with_taskbar});
     EXPECT_EQ(world.festive_trees[0].y, 1035);
     EXPECT_EQ(find_snowball(world.snowballs, snowman)->y, standing);
+    EXPECT_EQ(fallen_head.y, lying);
 }
 
 TEST(MonitorLayout, ScalesFiguresByThePrimaryMonitor) {
