@@ -67,7 +67,7 @@ class TextBlock {
 public:
     TextBlock(std::string_view utf8, const TextStyle& style, double width, double scale)
         : factor_(style.size * scale / layout_size) {
-        QString text = QString::fromUtf8(utf8.data(), static_cast<qsizetype>(utf8.size()));
+        QString text = QString::fromUtf8(utf8);
         const auto title_end = text.indexOf(u'\n');
         text.replace(u'\n', QChar::LineSeparator);
         layout_.setText(text);

@@ -84,6 +84,6 @@ std::optional<std::string> clipboard_get_text() {
 bool clipboard_set_text(std::string_view text) {
     QClipboard* board = clipboard();
     if (board == nullptr) return false;
-    board->setText(QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size())));
+    board->setText(QString::fromUtf8(text));
     return board->ownsClipboard();
 }

@@ -129,17 +129,13 @@ private:
     std::vector<XProperty> properties_;
 };
 
-QString as_text(std::string_view text) {
-    return QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size()));
-}
-
 WindowProgram program_of(uint32_t process, const QString& own_name, const QString& title) {
     WindowProgram program;
     program.title = title.left(255).toStdString();
     if (process != 0) {
         std::error_code error;
         const auto path = std::filesystem::read_symlink("/proc/" + std::to_string(process) + "/exe", error);
-        program.path = as_text(path.string()).toLower().toStdString();
+        program.path = QString::fromUtf8(path.string()).toLower().toStdString();
     }
     // A program in a container doesn't show its path, but still says its name.
     program.name =
@@ -237,8 +233,8 @@ WindowProgram window_program(WindowHandle window) {
     XProperty title(id, "_NET_WM_NAME");
     XProperty old_title(id, "WM_NAME");
     XProperty names(id, "WM_CLASS");
-    return program_of(word(process.words(), 0), as_text(names.text().substr(0, names.text().find('\0'))),
-                      as_text(title.text().empty() ? old_title.text() : title.text()));
+    return program_of(word(process.words(), 0), QString::fromUtf8(names.text().substr(0, names.text().find('\0'))),
+                      QString::fromUtf8(title.text().empty() ? old_title.text() : title.text()));
 }
 
 int display_dpi() {
@@ -248,8 +244,4 @@ int display_dpi() {
 
 float scale_from_dpi(int dpi) {
     return dpi == 0 ? 1.0f : clamp_to(static_cast<float>(dpi) / 96.0f, 0.5f, 4.0f);
-}
-
-std::optional<bool> presentation_mode() {
-    return std::nullopt;
 }

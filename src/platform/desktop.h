@@ -82,9 +82,6 @@ int display_dpi();
 // Device px for each world px, 0.5..4; 1 for an unknown resolution.
 float scale_from_dpi(int dpi);
 
-// Whether the desktop says that a presentation runs; none = it can't tell.
-std::optional<bool> presentation_mode();
-
 // The grid of the desktop's icons; none when the desktop doesn't tell. Any thread, never blocks.
 std::optional<IconGrid> desktop_icon_grid();
 

@@ -14,14 +14,10 @@ namespace {
 constexpr qint64 largest_reply = 69632;
 constexpr int longest_wait = 4;  // time-outs
 
-QString to_qt(std::string_view text) {
-    return QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size()));
-}
-
 }  // namespace
 
 std::optional<HttpsReply> https_request(std::string_view host, std::string_view path, int timeout_ms) {
-    QNetworkRequest request(QUrl("https://" + to_qt(host) + to_qt(path)));
+    QNetworkRequest request(QUrl("https://" + QString::fromUtf8(host) + QString::fromUtf8(path)));
     request.setHeader(QNetworkRequest::UserAgentHeader, "Quillaby/" QUILLABY_VERSION);
     request.setRawHeader("Accept-Language", "en");  // not the user's
     request.setTransferTimeout(timeout_ms);

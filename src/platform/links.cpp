@@ -4,19 +4,11 @@
 #include <QString>
 #include <QUrl>
 
-namespace {
-
-QString to_qt(std::string_view text) {
-    return QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size()));
-}
-
-}  // namespace
-
 void open_url(std::string_view text) {
-    const QString address = to_qt(text);
+    const QString address = QString::fromUtf8(text);
     QDesktopServices::openUrl(address.startsWith('/') ? QUrl::fromLocalFile(address) : QUrl(address));
 }
 
 void open_text_editor(std::string_view path) {
-    QDesktopServices::openUrl(QUrl::fromLocalFile(to_qt(path)));
+    QDesktopServices::openUrl(QUrl::fromLocalFile(QString::fromUtf8(path)));
 }

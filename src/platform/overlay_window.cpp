@@ -175,7 +175,7 @@ public:
         QSurfaceFormat format;
         format.setAlphaBufferSize(8);
         setFormat(format);
-        setTitle(QString::fromUtf8(title.data(), static_cast<qsizetype>(title.size())));
+        setTitle(QString::fromUtf8(title));
         setFlags(Qt::Tool | Qt::FramelessWindowHint | Qt::BypassWindowManagerHint | Qt::WindowStaysOnTopHint |
                  Qt::WindowDoesNotAcceptFocus);
         setCursor(Qt::PointingHandCursor);

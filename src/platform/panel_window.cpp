@@ -102,7 +102,7 @@ public:
     PanelWidget(std::string_view title, std::function<void(const PanelInput&)> handler)
         : QWidget(nullptr, Qt::Tool | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint | Qt::NoDropShadowWindowHint),
           handler_(std::move(handler)) {
-        setWindowTitle(QString::fromUtf8(title.data(), static_cast<qsizetype>(title.size())));
+        setWindowTitle(QString::fromUtf8(title));
         setAttribute(Qt::WA_TranslucentBackground);
         setAttribute(Qt::WA_QuitOnClose, false);
         setAttribute(Qt::WA_InputMethodEnabled);

@@ -52,10 +52,6 @@ std::string last_shell_word(std::string_view line) {
 
 namespace {
 
-QString text_of(std::string_view text) {
-    return QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size()));
-}
-
 class SettingsPicture : public DesktopPicture {
 public:
     SettingsPicture(QString schema, QStringList keys) : schema_(std::move(schema)), keys_(std::move(keys)) {}
@@ -70,7 +66,7 @@ public:
     }
 
     std::optional<std::string> get(std::string_view monitor) override {
-        const auto value = read(monitor.empty() ? keys_.first() : text_of(monitor));
+        const auto value = read(monitor.empty() ? keys_.first() : QString::fromUtf8(monitor));
         if (!value) return std::nullopt;
         if (value->isEmpty() || read("picture-options") == QString("none")) return std::string(no_picture);
         return (value->startsWith("file:") ? QUrl(*value).toLocalFile() : *value).toStdString();
@@ -80,7 +76,7 @@ public:
         bool done = false;
         if (path != no_picture && !names_file(path)) return false;
         for (const QString& key : keys_) {
-            if (!monitor.empty() && key != text_of(monitor)) continue;
+            if (!monitor.empty() && key != QString::fromUtf8(monitor)) continue;
             const QString file = path == no_picture ? QString() : QString::fromStdString(path);
             const bool as_url = key.startsWith("picture-uri") && file.startsWith('/');
             if (write(key, as_url ? QUrl::fromLocalFile(file).toString(QUrl::FullyEncoded) : file)) done = true;

@@ -73,7 +73,7 @@ private:
 
     // What `action` prints for the desktop `d`; an empty name means all of them.
     static QString for_each(const QString& action, std::string_view monitor = {}) {
-        const QString wanted = QString::fromUtf8(monitor.data(), static_cast<qsizetype>(monitor.size()));
+        const QString wanted = QString::fromUtf8(monitor);
         if (!wanted.isEmpty() && wanted.toInt() == 0) return {};
         const QString script = "desktops().forEach(function(d) {" +
                                (wanted.isEmpty() ? QString() : "if (d.id != " + wanted + ") return;") +

@@ -69,7 +69,7 @@ private:
     static inline const QString base = QStringLiteral("/backdrop/screen0");
 
     static QString place(std::string_view monitor, const char* name) {
-        return base + '/' + QString::fromUtf8(monitor.data(), static_cast<qsizetype>(monitor.size())) + '/' + name;
+        return base + '/' + QString::fromUtf8(monitor) + '/' + name;
     }
 
     static QDBusMessage ask(const char* method, const QVariantList& arguments) {

@@ -7,7 +7,7 @@
 std::vector<uint32_t> load_picture(std::string_view path, int width, int height) {
     constexpr int largest = 1024;
     if (width < 1 || height < 1 || width > largest || height > largest) return {};
-    const QString file = QString::fromUtf8(path.data(), static_cast<qsizetype>(path.size()));
+    const QString file = QString::fromUtf8(path);
     if (!QFileInfo(file).isFile()) return {};
 
     QImageReader reader(file);

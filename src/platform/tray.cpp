@@ -21,10 +21,6 @@ namespace {
 constexpr const char* tray_selection = "_NET_SYSTEM_TRAY_S0";
 constexpr const char* tray_service = "org.kde.StatusNotifierWatcher";
 
-QString as_text(std::string_view text) {
-    return QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size()));
-}
-
 bool tray_window_exists() {
     if (x_queries() == nullptr) return false;
     XAsked<xcb_get_selection_owner_reply> asked(x_queries(),
@@ -55,7 +51,7 @@ void fill(QMenu& menu, const std::vector<TrayItem>& items, const std::function<v
             radio = nullptr;
             continue;
         }
-        const QString label = as_text(item.label).replace('&', "&&");
+        const QString label = QString::fromUtf8(item.label).replace('&', "&&");
         if (!item.submenu.empty()) {
             fill(*menu.addMenu(label), item.submenu, chosen);
             continue;
@@ -120,7 +116,8 @@ public:
     }
 
     void show_message(std::string_view title, std::string_view text, std::string_view action) override {
-        waiting_notices().push_back({as_text(title).left(63), as_text(text).left(255), as_text(action)});
+        waiting_notices().push_back(
+            {QString::fromUtf8(title).left(63), QString::fromUtf8(text).left(255), QString::fromUtf8(action)});
         show_waiting_notices();
     }
 
@@ -211,7 +208,7 @@ private:
 }  // namespace
 
 void show_tray_notice(const std::string& title, const std::string& text) {
-    waiting_notices().push_back({as_text(title), as_text(text), {}});
+    waiting_notices().push_back({QString::fromUtf8(title), QString::fromUtf8(text), {}});
     if (tray != nullptr) tray->show_waiting_notices();
 }
 
@@ -222,5 +219,6 @@ std::unique_ptr<Tray> create_tray(std::span<const uint32_t> icon, int size, std:
     if (size > 0 && icon.size() >= static_cast<size_t>(size) * static_cast<size_t>(size))
         picture = QPixmap::fromImage(
             QImage(reinterpret_cast<const uchar*>(icon.data()), size, size, QImage::Format_ARGB32).copy());
-    return std::make_unique<TrayIcon>(QIcon(picture), as_text(tip).left(127), std::move(menu), std::move(handler));
+    return std::make_unique<TrayIcon>(QIcon(picture), QString::fromUtf8(tip).left(127), std::move(menu),
+                                      std::move(handler));
 }

@@ -55,7 +55,7 @@ bool excluded_program_in_front(const Settings& settings, std::span<const Desktop
 bool fullscreen_in_front(const Settings& settings, std::span<const DesktopWindow> windows, WindowHandle foreground) {
     if (!settings.pause_fullscreen) return false;
     const auto front = front_user_window(windows, foreground);
-    return front && (presentation_mode().value_or(false) || front->fullscreen);
+    return front && front->fullscreen;
 }
 
 // The panel stays above other windows, but not above a film.
