@@ -314,7 +314,7 @@ Picture sleigh(int frames) {
     visit.ground = sheet.ground_y;
     visit.start(4000, 1000);
     for (int i = 0; i < frames; ++i) {
-        for (int step = 0; step < 5; ++step) visit.update(1 / 35.0f, 4000, 1000, visit.ground, 0, 0, particles);
+        for (int step = 0; step < 5; ++step) visit.update(1 / 35.0f, 4000, visit.ground, 0, 0, particles);
         SantaVisit copy = visit;
         const Vec2 place = sheet.place(i % columns, i / columns);
         copy.dir = number("facing");

@@ -65,7 +65,7 @@ void santa_with_parcel(benchmark::State& state) {
     std::vector<Particle> particles;
     SantaVisit santa;
     santa.start(width, height);
-    while (santa.x < width / 2) santa.update(1 / 35.0f, width, height, ground, 0, 0, particles);
+    while (santa.x < width / 2) santa.update(1 / 35.0f, width, ground, 0, 0, particles);
     measure(state, [&](const PixelBuffer& frame) {
         draw_santa_sleigh(frame, santa, {santa.ground, santa.ground, santa.ground}, 1);
         draw_gift_box(frame, 600, ground, true, false, 0, 1, 0, 1);

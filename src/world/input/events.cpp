@@ -46,7 +46,7 @@ void send_wish(World& world, const std::string& text) {
     SantaVisit& santa = world.santa_visit;
     const bool card_is_open = santa.state == SantaCard::Open || santa.state == SantaCard::RowHovered;
     const float ground = card_is_open ? santa.ground : first_ground(world);
-    if (!santa.take_wish(text, world.world_width, world.world_height, ground)) return;
+    if (!santa.take_wish(text, world.world_width, ground)) return;
     world.desktop_changed = true;
     world.sound_cues.push_back(SoundCue::Arpeggio);
 }

@@ -62,8 +62,7 @@ void fly_santa(World& world, const TickContext& tick) {
         santa.parcel_x = landing_place(world, onto_strip(world, santa.parcel_x, 0));
     }
     const float ground = ground_at(world, standing_place(santa));
-    if (santa.update(tick.dt, world.world_width, world.world_height, ground, tick.pointer.x, tick.pointer.y,
-                     world.particles)) {
+    if (santa.update(tick.dt, world.world_width, ground, tick.pointer.x, tick.pointer.y, world.particles)) {
         world.sound_cues.push_back(SoundCue::Arpeggio);
     }
 }

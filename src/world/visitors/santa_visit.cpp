@@ -267,7 +267,7 @@ void SantaVisit::start_daily(float width, float height, uint64_t today) {
     start(width, height);
 }
 
-bool SantaVisit::take_wish(std::string_view text, float width, float, float ground_y) {
+bool SantaVisit::take_wish(std::string_view text, float width, float ground_y) {
     std::string clean = normalize_user_text(text);
     const bool on_card = card_is_open(*this);
     const bool reply_is_here = parcel_active && parcel_kind == ParcelKind::WishReply;
@@ -283,7 +283,7 @@ bool SantaVisit::take_wish(std::string_view text, float width, float, float grou
     return true;
 }
 
-bool SantaVisit::update(float dt, float width, float, float ground_y, float pointer_x, float pointer_y,
+bool SantaVisit::update(float dt, float width, float ground_y, float pointer_x, float pointer_y,
                         std::vector<Particle>& particles) {
     world_width = width;
     ground = ground_y;

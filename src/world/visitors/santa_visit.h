@@ -86,10 +86,10 @@ struct SantaVisit {
     void start_daily(float width, float height, uint64_t day);
 
     // True when Santa comes for the wish.
-    bool take_wish(std::string_view text, float width, float height, float ground);
+    bool take_wish(std::string_view text, float width, float ground);
 
     // True when a wish was caught.
-    bool update(float dt, float width, float height, float ground, float pointer_x, float pointer_y,
+    bool update(float dt, float width, float ground, float pointer_x, float pointer_y,
                 std::vector<Particle>& particles);
     SantaClick on_click(float x, float y);
     bool card_at(float x, float y) const;

@@ -21,7 +21,7 @@ struct SantaTest : testing::Test {
     }
 
     bool step(float pointer_x = 0, float pointer_y = 0) {
-        return santa.update(1 / 35.0f, width, 1080, ground, pointer_x, pointer_y, particles);
+        return santa.update(1 / 35.0f, width, ground, pointer_x, pointer_y, particles);
     }
 
     // Returns whether a wish was caught meanwhile.
@@ -113,9 +113,9 @@ TEST_F(SantaTest, FetchesAPresetWish) {
 TEST_F(SantaTest, FetchesAWrittenWishFromEitherSide) {
     for (const float stage : {1920.0f, 700.0f}) {
         santa = {};
-        EXPECT_FALSE(santa.take_wish("  \n ", stage, 1080, ground));
-        ASSERT_TRUE(santa.take_wish("a red sled", stage, 1080, ground));
-        EXPECT_FALSE(santa.take_wish("another one", stage, 1080, ground));
+        EXPECT_FALSE(santa.take_wish("  \n ", stage, ground));
+        ASSERT_TRUE(santa.take_wish("a red sled", stage, ground));
+        EXPECT_FALSE(santa.take_wish("another one", stage, ground));
         EXPECT_GE(std::fabs(santa.x - santa.wish_x), 440);
         EXPECT_TRUE(santa.speed >= 220 && santa.speed <= 560);
         EXPECT_TRUE(run(3));
@@ -152,7 +152,7 @@ TEST(SantasParcel, StaysOnTheGround) {
 TEST_F(SantaTest, TheAnswerWaitsForAnOpenParcel) {
     santa.start_daily(width, 1080, 9);
     run(30);
-    ASSERT_TRUE(santa.take_wish("a red sled", width, 1080, ground));
+    ASSERT_TRUE(santa.take_wish("a red sled", width, ground));
     run(20);
     ASSERT_EQ(santa.parcel_kind, ParcelKind::Letter);
     click_parcel();
