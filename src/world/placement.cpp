@@ -170,15 +170,14 @@ float place_on_strip(const World& world, size_t strip, const std::vector<float>&
     return roomiest_place(low, high, half_width, obstacles);
 }
 
-bool snowman_spot_is_free(const World& world, float x, float radius, float strip_x0, float strip_x1, const Vec2* placed,
-                          int count) {
+bool snowman_spot_is_free(const World& world, float x, float radius, Span ends, std::span<const Obstacle> placed) {
     const float icons = icon_band_on(world, nearest_strip(world, x));
-    if (!(x >= strip_x0 + icons + radius + 16 && x <= strip_x1 - radius - 16)) return false;
+    if (!(x >= ends.x0 + icons + radius + 16 && x <= ends.x1 - radius - 16)) return false;
     for (const Obstacle& other : collect_obstacles(world, GroundThingKind::None)) {
         if (std::fabs(x - other.x) < other.half_width + radius + 10) return false;
     }
-    return std::none_of(placed, placed + count,
-                        [&](Vec2 ball) { return std::fabs(x - ball.x) < ball.y + radius + 12; });
+    return std::ranges::none_of(
+        placed, [&](const Obstacle& other) { return std::fabs(x - other.x) < other.half_width + radius + 12; });
 }
 
 std::optional<LandingSpot> find_window_landing_spot(const World& world, float x, float y, float half_width) {

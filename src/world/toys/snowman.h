@@ -6,6 +6,7 @@
 
 #include <array>
 #include <cstdint>
+#include <span>
 #include <vector>
 
 // A snowman is three stacked balls, not a record: base, body and head.
@@ -77,6 +78,5 @@ void spawn_one_snowman(World& world);
 // Snowmen hop in; returns how many have set out.
 int send_snowmen(World& world);
 
-// `placed` holds `count` pairs of x and radius.
-bool snowman_spot_is_free(const World& world, float x, float radius, float strip_x0, float strip_x1, const Vec2* placed,
-                          int count);
+// Room for one between `ends`; `placed` don't stand there yet.
+bool snowman_spot_is_free(const World& world, float x, float radius, Span ends, std::span<const Obstacle> placed);

@@ -20,14 +20,9 @@ constexpr size_t most_balls = 26;
 using Radii = std::array<float, 3>;
 constexpr std::array<Radii, 3> family{{{22.5f, 16.5f, 12}, {17.5f, 13, 9.6f}, {13, 9.5f, 7.2f}}};
 
-struct Ends {
-    float left = 0;
-    float right = 0;
-};
-
-Ends strip_ends(const World& world, size_t strip) {
-    return strip < world.strips.size() ? Ends{world.strips[strip].x0, world.strips[strip].x1}
-                                       : Ends{0, world.world_width};
+Span strip_ends(const World& world, size_t strip) {
+    return strip < world.strips.size() ? Span{world.strips[strip].x0, world.strips[strip].x1}
+                                       : Span{0, world.world_width};
 }
 
 size_t standing_snowmen(const World& world) {
@@ -44,15 +39,14 @@ void dress(World& world, Snowball& head) {
 
 // Places for a family.
 
-// x and the radius of the base that stands there.
-using Places = std::vector<Vec2>;
+// Each as wide as the base that stands there.
+using Places = std::vector<Obstacle>;
 
-bool fits(const World& world, const Places& places, float x, size_t member, Ends ends) {
-    return snowman_spot_is_free(world, x, family[member][0], ends.left, ends.right, places.data(),
-                                static_cast<int>(places.size()));
+bool fits(const World& world, const Places& places, float x, size_t member, Span ends) {
+    return snowman_spot_is_free(world, x, family[member][0], ends, places);
 }
 
-Places family_at(const World& world, const std::array<float, 3>& xs, Ends ends) {
+Places family_at(const World& world, const std::array<float, 3>& xs, Span ends) {
     Places places;
     for (size_t member = 0; member < family.size(); ++member) {
         if (!fits(world, places, xs[member], member, ends)) return {};
@@ -62,8 +56,8 @@ Places family_at(const World& world, const std::array<float, 3>& xs, Ends ends) 
 }
 
 Places family_beside(const World& world, const FestiveTree& tree) {
-    const Ends ends = strip_ends(world, nearest_strip(world, tree.x));
-    const bool right_is_wider = ends.right - tree.x >= tree.x - ends.left;
+    const Span ends = strip_ends(world, nearest_strip(world, tree.x));
+    const bool right_is_wider = ends.x1 - tree.x >= tree.x - ends.x0;
     const float to_second = tree.size > 1.15f ? 54 : 60.5f;
     const float to_third = tree.size > 1.15f ? 46 : 51.5f;
     for (const float side : {right_is_wider ? 1.0f : -1.0f, right_is_wider ? -1.0f : 1.0f}) {
@@ -88,19 +82,19 @@ std::optional<float> nearest_place(float middle, float step, float reach, Test t
     return std::nullopt;
 }
 
-Places family_together(const World& world, float middle, Ends ends) {
+Places family_together(const World& world, float middle, Span ends) {
     Places places;
-    nearest_place(middle, 10, ends.right - ends.left, [&](float x) {
+    nearest_place(middle, 10, ends.x1 - ends.x0, [&](float x) {
         places = family_at(world, {x - 60, x, x + 60}, ends);
         return !places.empty();
     });
     return places;
 }
 
-Places one_by_one(const World& world, float middle, Ends ends) {
+Places one_by_one(const World& world, float middle, Span ends) {
     Places places;
     for (size_t member = 0; member < family.size(); ++member) {
-        const auto x = nearest_place(middle, 6, ends.right - ends.left,
+        const auto x = nearest_place(middle, 6, ends.x1 - ends.x0,
                                      [&](float place) { return fits(world, places, place, member, ends); });
         if (x) places.push_back({*x, family[member][0]});
     }
@@ -116,8 +110,8 @@ Places find_places(const World& world) {
         if (!first_tree) first_tree = &tree;
     }
     const size_t strip = first_tree ? nearest_strip(world, first_tree->x) : first_open_strip(world);
-    const Ends ends = strip_ends(world, strip);
-    const float middle = first_tree ? first_tree->x : (ends.left + ends.right) / 2;
+    const Span ends = strip_ends(world, strip);
+    const float middle = first_tree ? first_tree->x : (ends.x0 + ends.x1) / 2;
     Places places = family_together(world, middle, ends);
     return places.empty() ? one_by_one(world, middle, ends) : places;
 }
@@ -129,9 +123,9 @@ bool make_room(World& world, size_t balls) {
     return true;
 }
 
-void send(World& world, size_t member, float start_x, float target_x, Ends ends, float delay) {
+void send(World& world, size_t member, float start_x, float target_x, Span ends, float delay) {
     const Radii& radii = family[member];
-    const float x = clamp_to(start_x, ends.left + 1, ends.right - 1);
+    const float x = clamp_to(start_x, ends.x0 + 1, ends.x1 - 1);
     const float ground = strip_ground_y(world, x);
     const uint32_t id = add_snowman(world, x, ground, radii);
     for (uint32_t i = 0; i < 3; ++i) {
@@ -184,10 +178,10 @@ int send_snowmen(World& world) {
     if (places.empty() || !make_room(world, 3 * places.size())) return 0;
 
     const float sum =
-        std::accumulate(places.begin(), places.end(), 0.0f, [](float x, Vec2 place) { return x + place.x; });
+        std::accumulate(places.begin(), places.end(), 0.0f, [](float x, const Obstacle& place) { return x + place.x; });
     const float middle = sum / static_cast<float>(places.size());
-    const Ends ends = strip_ends(world, nearest_strip(world, middle));
-    const bool from_left = middle - ends.left <= ends.right - middle;
+    const Span ends = strip_ends(world, nearest_strip(world, middle));
+    const bool from_left = middle - ends.x0 <= ends.x1 - middle;
 
     // Whoever has the longest way sets out first.
     std::vector<size_t> members(places.size());
@@ -198,7 +192,7 @@ int send_snowmen(World& world) {
     float delay = 0;
     for (const size_t member : members) {
         const float radius = family[member][0];
-        const float start_x = from_left ? ends.left - radius - 14 : ends.right + radius + 14;
+        const float start_x = from_left ? ends.x0 - radius - 14 : ends.x1 + radius + 14;
         send(world, member, start_x, places[member].x, ends, delay);
         delay += 0.4f;
     }
