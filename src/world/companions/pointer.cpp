@@ -1,6 +1,7 @@
 #include "base/num.h"
 #include "base/vectors.h"
 #include "world/companions/behaviour.h"
+#include "world/companions/spacing.h"
 
 #include <algorithm>
 #include <cmath>
@@ -11,11 +12,6 @@ namespace {
 
 constexpr float handled_nap_block = 12;  // s after being handled without a nap at night
 constexpr float greeting_nap_block = 15;
-
-bool is_greeting(const Pet& pet) {
-    return pet.interjected &&
-           (pet.interjected->beat == Beat::WelcomeBack || pet.interjected->beat == Beat::MorningRoutine);
-}
 
 void face(Pet& pet, float x) {
     pet.facing = facing_to(pet.x, x);
@@ -95,8 +91,8 @@ void notice_pointer(Pet& pet, const PetSurroundings& around) {
     constexpr float had_enough = 12;  // s; a pointer left lying about must not keep it for ever
     const float head_y = pet.feet_y(around.ground_y) - companion_profile(pet.species).head_height;
     const float distance = length_of(around.pointer - Vec2{pet.x, head_y});
-    const bool free = !pet.flung && pet.tumble_left <= 0 && !pet.red_dot_active && !pet.climb && !is_greeting(pet) &&
-                      pet.action < PetAction::Climb;
+    const bool free = !pet.flung && pet.tumble_left <= 0 && !pet.red_dot_active && !pet.climb &&
+                      !in_daily_moment(pet) && pet.action < PetAction::Climb;
     if (free && around.pointer_speed > 950 && distance < 95 && pet.startle_cooldown <= 0 &&
         pet.action != PetAction::Sleep) {
         jump_in_fright(pet, around);
