@@ -43,6 +43,7 @@ TEST(DesktopWriter, KeepsNobodyWaitingAndLosesNothing) {
     const int reader = open(pipe.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
     for (int attempt = 0; saved_trees() == 0 && attempt < 10; ++attempt) EXPECT_TRUE(writer.finish(in_time()));
     EXPECT_EQ(saved_trees(), 3u);
+    EXPECT_EQ(folder.read("scene.damaged.txt"), desktop_text({})) << "this session had never read it";
     close(reader);
 
     // Another session has saved its own.

@@ -815,10 +815,9 @@ TEST_F(BareDesktop, StaysInItsTrayWhileGnomeRenewsTheOneForOldPrograms) {
     QDBusConnection::disconnectFromBus("taskbar");
 }
 
+// GNOME knows from 45 on whose they are.
 TEST_F(BareDesktop, HidesWhereItWouldTakeTheClicksOfOthers) {
-    setenv("WAYLAND_DISPLAY", "wayland-0", 1);
-    const ShownOverlay overlay;
-    unsetenv("WAYLAND_DISPLAY");
+    const xcb_window_t manager = make_window({0, 0, 1, 1});
     const xcb_window_t program = make_window({500, 0, 900, 900});
     // The compositor's own, below all others.
     const xcb_window_t guard = xcb_generate_id(x_);
@@ -828,19 +827,25 @@ TEST_F(BareDesktop, HidesWhereItWouldTakeTheClicksOfOthers) {
     const uint32_t lowest = XCB_STACK_MODE_BELOW;
     xcb_configure_window(x_, guard, XCB_CONFIG_WINDOW_STACK_MODE, &lowest);
     xcb_map_window(x_, guard);
-    const auto walk = [&](int16_t x) {
-        for (int16_t y = 100; y < 110; ++y) {
-            xcb_warp_pointer(x_, 0, x_root(), 0, 0, 0, 0, x, y);
-            std::this_thread::sleep_for(std::chrono::milliseconds(12));  // a frame
-            overlay.present();
-        }
-    };
-    walk(600);
-    EXPECT_TRUE(overlay.shown->isVisible());
-    walk(100);  // only the overlay is there, which takes nothing
-    EXPECT_FALSE(overlay.shown->isVisible());
-    xcb_destroy_window(x_, guard);
-    xcb_destroy_window(x_, program);
+    for (const auto& [gnome, stays] : {std::pair("44.9", false), std::pair("45.1", true)}) {
+        name_mutter(manager, gnome);
+        setenv("WAYLAND_DISPLAY", "wayland-0", 1);
+        const ShownOverlay overlay;
+        unsetenv("WAYLAND_DISPLAY");
+        const auto walk = [&](int16_t x) {
+            for (int16_t y = 100; y < 110; ++y) {
+                xcb_warp_pointer(x_, 0, x_root(), 0, 0, 0, 0, x, y);
+                std::this_thread::sleep_for(std::chrono::milliseconds(12));  // a frame
+                overlay.present();
+            }
+        };
+        walk(600);
+        EXPECT_TRUE(overlay.shown->isVisible());
+        walk(100);  // only the overlay is there, which takes nothing
+        EXPECT_EQ(overlay.shown->isVisible(), stays) << gnome;
+    }
+    xcb_delete_property(x_, x_root(), x_atom("_NET_SUPPORTING_WM_CHECK"));
+    for (const xcb_window_t window : {guard, program, manager}) xcb_destroy_window(x_, window);
 }
 
 TEST_F(BareDesktop, KnowsWindowsOfWaylandFromTheCompositorAlone) {

@@ -9,7 +9,7 @@ bool start_platform(int& argc, char** argv);
 int run_event_loop();
 void quit_event_loop();
 
-// Whether the X server has ended before the event loop began. Signal handlers may ask, too.
+// Whether the X server has ended before the event loop began, or does within 5 s. Signal handlers may ask, too.
 bool display_ended_early();
 
 // Runs `task` on the main thread, in the order of the calls; never waits. Any thread.

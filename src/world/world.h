@@ -164,7 +164,7 @@ struct World {
     uint32_t tree_melody_index = 0;  // next look of "Surprise me", 0..6
     FairyString fairy_string;
     std::optional<SavedDesktop> pending_desktop;    // waits for the windows; nothing is saved until it is restored
-    std::optional<SavedDesktop> known_desktop;      // in the file, as this session has last read or written it
+    std::optional<SavedDesktop> known_desktop;      // in the file; once it writes, the writer knows better
     std::shared_ptr<DesktopWriter> desktop_writer;  // null = the world waits for the disk itself
     bool desktop_touched = false;                   // by the user, whose changes are saved whatever the file holds
     bool desktop_changed = false;

@@ -181,3 +181,12 @@ TEST_F(Desk, SparksLandOnTheGround) {
     }
     EXPECT_GT(most, 500u);
 }
+
+// Companions would jump up at its sides.
+TEST(DeskSnow, SlopesDownToAWindowThatStandsOnTheGround) {
+    TestDesk desk({{window, 800, 600, 1200, 1080}});
+    desk.tick(2);
+    const auto depth = [&](float x) { return 1080 - desk.world.ground_pile.height_at(x).value(); };
+    for (const float beside : {797.0f, 1203.0f}) EXPECT_LT(depth(beside), 3) << beside;
+    EXPECT_GT(depth(600), 10);
+}

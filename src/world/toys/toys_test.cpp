@@ -160,7 +160,8 @@ TEST(Toys, StandBesideADockAndNotInOneAnother) {
     }
 }
 
-TEST(Treats, EverySpeciesEatsThem) {
+TEST(Treats, EverySpeciesEatsWhatItLikes) {
+    std::set<EmoteKind> looks;
     for (int i = 0; i < species_count; ++i) {
         TreatDesk desk({700}, static_cast<Species>(i));
         for (const float x : {1000.0f, 705.0f}) {
@@ -168,6 +169,7 @@ TEST(Treats, EverySpeciesEatsThem) {
             desk.tick(100);  // back to its senses
             drop_treat(desk.world, desk.world.companions[0].x + x - 700);
             ASSERT_EQ(desk.world.treats[0].target, TreatTarget::Companion) << i << " " << x;
+            looks.insert(desk.world.treats[0].look);
             int ticks = 0;
             while (!desk.world.treats.empty() && ticks < 420) {
                 desk.tick();
@@ -176,6 +178,8 @@ TEST(Treats, EverySpeciesEatsThem) {
             EXPECT_LT(ticks, 250) << i << " " << x;  // else it was left to lie
         }
     }
+    using enum EmoteKind;
+    EXPECT_TRUE(looks.contains(Fish) && looks.contains(Carrot) && looks.contains(Bone) && looks.contains(Acorn));
 }
 
 TEST(Treats, AreSharedOutAndTheOldestGoes) {
