@@ -21,6 +21,10 @@ inline float rng_spread(float width) {
     return width * (rng_unit() - 0.5f);
 }
 
+inline float rng_between(float low, float high) {
+    return low + (high - low) * rng_unit();
+}
+
 // 0..n - 1.
 int rng_index(int n);
 

@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <limits>
-#include <numeric>
 #include <utility>
 
 namespace {
@@ -20,10 +19,6 @@ MonitorStrip monitor(float x0, float y0, float x1, float y1, bool taskbar = fals
             .ground = taskbar ? y1 - 40 : y1,
             .has_taskbar = taskbar,
             .primary = primary};
-}
-
-float total(const Pile& pile) {
-    return std::accumulate(pile.heights.begin(), pile.heights.end(), 0.0f);
 }
 
 }  // namespace
@@ -88,14 +83,14 @@ TEST(MonitorLayout, SnowStaysWhereItsMonitorStays) {
     set_monitor_layout(world, {monitor(0, 0, 1000, 1080, false, true), monitor(1000, 0, 2020, 1080)});
     ASSERT_EQ(world.strip_piles.size(), 1u);
     EXPECT_FLOAT_EQ(world.ground_pile.heights[100], 20);
-    EXPECT_GT(total(world.strip_piles[0]), 100);
+    EXPECT_GT(world.strip_piles[0].snow(), 100);
 
     // A taskbar comes: nothing of the old snow belongs there.
     set_monitor_layout(world, {monitor(0, 0, 1000, 1080, true, true), monitor(1000, 0, 2020, 1080)});
     EXPECT_TRUE(world.first_pile_is_taskbar);
     EXPECT_EQ(world.ground_pile.kind, PileKind::Taskbar);
-    EXPECT_EQ(total(world.ground_pile), 0);
-    EXPECT_GT(total(world.strip_piles[0]), 100);
+    EXPECT_EQ(world.ground_pile.snow(), 0);
+    EXPECT_GT(world.strip_piles[0].snow(), 100);
 }
 
 TEST(MonitorLayout, AnEqualGroundMovesNothing) {

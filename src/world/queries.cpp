@@ -259,10 +259,7 @@ bool is_worth_plowing(const World& world, const WindowRect& window) {
         return false;
     }
     const Pile* pile = window_pile(world, window.handle);
-    if (!pile) return false;
-    float snow = 0;
-    for (const float height : pile->heights) snow += height;
-    return snow > 3.5f;
+    return pile && pile->snow() > 3.5f;
 }
 
 std::vector<SurfaceSpan> tops_worth_plowing(const World& world) {

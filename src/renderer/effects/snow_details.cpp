@@ -10,7 +10,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 
 // Small snow, leaves, drops and ice on and under the edges of things.
 
@@ -185,7 +184,7 @@ void draw_rain_spot(const PixelBuffer& target, Vec2 place_px, float size, float 
 // Puffs that a gust blows off a window's snow.
 void draw_spindrift(const PixelBuffer& target, const Pile& pile, float scale, double time, float strength,
                     float direction) {
-    if (!(std::accumulate(pile.heights.begin(), pile.heights.end(), 0.0f) >= 4)) return;
+    if (!(pile.snow() >= 4)) return;
     const int count = std::clamp(to_whole<int>(std::floor(pile.width / 34)), 3, 16);
     const auto columns = pile.heights.size();
     const float drift = 50 * strength + 60;

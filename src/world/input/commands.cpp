@@ -8,16 +8,11 @@
 
 namespace {
 
-void empty_pile(Pile& pile) {
-    std::fill(pile.heights.begin(), pile.heights.end(), 0.0f);
-    pile.unsettled = true;
-}
-
 void clear_snow(World& world) {
-    for (auto& [window, pile] : world.window_piles) empty_pile(pile);
-    for (IconCap& icon : world.icon_caps) empty_pile(icon.cap_pile);
-    empty_pile(world.ground_pile);
-    for (Pile& pile : world.strip_piles) empty_pile(pile);
+    for (auto& [window, pile] : world.window_piles) pile.clear();
+    for (IconCap& icon : world.icon_caps) icon.cap_pile.clear();
+    world.ground_pile.clear();
+    for (Pile& pile : world.strip_piles) pile.clear();
     clear_icicles(world.icicle_field);
     clear_snow_play(world);
     world.snow_lumps.clear();

@@ -1,5 +1,5 @@
 #include "base/num.h"
-#include "base/random_range.h"
+#include "base/random.h"
 #include "base/vectors.h"
 #include "world/queries.h"
 #include "world/tick/tick.h"

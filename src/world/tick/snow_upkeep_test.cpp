@@ -3,13 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <numeric>
 
 namespace {
-
-float snow_on(const Pile& pile) {
-    return std::accumulate(pile.heights.begin(), pile.heights.end(), 0.0f);
-}
 
 struct SnowUpkeep : testing::Test {
     static constexpr WindowHandle window = 7;
@@ -40,16 +35,16 @@ TEST_F(SnowUpkeep, SnowOnWindowsFadesWhenItIsSwitchedOffAndStaysWhenItIsSwitched
     run(0.1f);
     settings.pile_on_windows = false;
     run(1.0f);
-    const float half = snow_on(world.window_piles.at(window));
+    const float half = world.window_piles.at(window).snow();
     EXPECT_NEAR(half, 8.0f * 200 * 0.5f, 8.0f * 200 * 0.1f);
 
     settings.pile_on_windows = true;
     run(0.1f);
-    EXPECT_GT(snow_on(world.window_piles.at(window)), 0.8f * half);
+    EXPECT_GT(world.window_piles.at(window).snow(), 0.8f * half);
 
     settings.pile_on_windows = false;
     run(2.2f);
-    EXPECT_EQ(snow_on(world.window_piles.at(window)), 0.0f);
+    EXPECT_EQ(world.window_piles.at(window).snow(), 0.0f);
 }
 
 TEST_F(SnowUpkeep, AForcedFadeGoesOnWhileSnowIsWanted) {
@@ -57,7 +52,7 @@ TEST_F(SnowUpkeep, AForcedFadeGoesOnWhileSnowIsWanted) {
     world.pile_clear_timer = 2.0f;
     world.pile_clear_forced = true;
     run(2.2f);
-    EXPECT_EQ(snow_on(world.window_piles.at(window)), 0.0f);
+    EXPECT_EQ(world.window_piles.at(window).snow(), 0.0f);
     EXPECT_FALSE(world.pile_clear_forced);
 }
 
@@ -78,7 +73,7 @@ TEST_F(SnowUpkeep, GustsBlowSnowOffWindowsButNotOffTheOneKeptClear) {
     world.particles.clear();
     run(6.0f);
     EXPECT_TRUE(world.particles.empty());
-    EXPECT_LT(snow_on(world.window_piles.at(window)), 1.0f);
+    EXPECT_LT(world.window_piles.at(window).snow(), 1.0f);
 }
 
 TEST_F(SnowUpkeep, SomebodyWhoStandsStillShapesTheDriftDownwind) {

@@ -7,7 +7,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 
 namespace {
 
@@ -59,10 +58,6 @@ struct Desktop {
     }
 };
 
-float snow_on(const Pile& pile) {
-    return std::accumulate(pile.heights.begin(), pile.heights.end(), 0.0f);
-}
-
 }  // namespace
 
 TEST(Tick, SnowSettlesOnWhatCanBeSeenOfAWindow) {
@@ -113,7 +108,7 @@ TEST(Tick, ADraggedWindowCarriesItsSnowAndAClosedOneDropsIt) {
     Desktop desktop(weather_only(WeatherEffect::Snow));
     desktop.windows = {{7, 300, 400, 1100, 700}, {8, 200, 100, 1300, 850}};
     desktop.run(240);
-    const float before = snow_on(desktop.world.window_piles.at(7));
+    const float before = desktop.world.window_piles.at(7).snow();
     for (int i = 0; i < 30; ++i) {
         desktop.windows[0].left += 1;
         desktop.windows[0].right += 1;
@@ -121,10 +116,10 @@ TEST(Tick, ADraggedWindowCarriesItsSnowAndAClosedOneDropsIt) {
         EXPECT_FLOAT_EQ(desktop.world.window_piles.at(7).x0, desktop.windows[0].left);
     }
     const Pile& carried = desktop.world.window_piles.at(7);
-    EXPECT_LT(snow_on(carried), before);
-    EXPECT_GT(snow_on(carried), 0.5f * before);
+    EXPECT_LT(carried.snow(), before);
+    EXPECT_GT(carried.snow(), 0.5f * before);
 
-    const float kept = snow_on(carried);
+    const float kept = carried.snow();
     const auto off_the_window = [&] {
         return std::count_if(desktop.world.particles.begin(), desktop.world.particles.end(),
                              [](const Particle& particle) { return particle.source == 7; });
@@ -140,20 +135,20 @@ TEST(Tick, ADraggedWindowCarriesItsSnowAndAClosedOneDropsIt) {
     // Opened again soon, it has most of its snow.
     desktop.windows = {window};
     desktop.run(0.1f);
-    EXPECT_NEAR(snow_on(desktop.world.window_piles.at(7)), 0.9f * kept, 0.05f * kept);
+    EXPECT_NEAR(desktop.world.window_piles.at(7).snow(), 0.9f * kept, 0.05f * kept);
 }
 
 TEST(Tick, AWindowPulledAwayQuicklyThrowsItsSnowOff) {
     Desktop desktop(weather_only(WeatherEffect::Snow));
     desktop.windows = {{7, 100, 300, 700, 700}};
     desktop.run(240);
-    const float before = snow_on(desktop.world.window_piles.at(7));
+    const float before = desktop.world.window_piles.at(7).snow();
     for (int i = 0; i < 20; ++i) {
         desktop.windows[0].left += 30;
         desktop.windows[0].right += 30;
         desktop.run(frame);
     }
-    EXPECT_LT(snow_on(desktop.world.window_piles.at(7)), 0.3f * before);
+    EXPECT_LT(desktop.world.window_piles.at(7).snow(), 0.3f * before);
     EXPECT_GT(std::count_if(desktop.world.particles.begin(), desktop.world.particles.end(),
                             [](const Particle& particle) { return particle.source == 7; }),
               100);
@@ -359,8 +354,8 @@ TEST(Tick, AfterTenDaysItSnowsAsOnTheFirst) {
             weather.pace += sum / count / samples;
             weather.spread += std::sqrt(std::max(squares / count - sum * sum / count / count, 0.0)) / samples;
         }
-        weather.ground = static_cast<double>(snow_on(desktop.world.ground_pile));
-        weather.window = static_cast<double>(snow_on(desktop.world.window_piles.at(9)));
+        weather.ground = static_cast<double>(desktop.world.ground_pile.snow());
+        weather.window = static_cast<double>(desktop.world.window_piles.at(9).snow());
         return weather;
     };
     desktop.run(1800, 0.25f);
@@ -376,10 +371,6 @@ TEST(Tick, AfterTenDaysItSnowsAsOnTheFirst) {
 
 namespace {
 
-float chance_between(float low, float high) {
-    return low + (high - low) * rng_unit();
-}
-
 template <typename T>
 void any_of_them(T& value, int count) {
     value = static_cast<T>(rng_index(count));
@@ -390,10 +381,10 @@ void any_settings(Settings& settings) {
     any_of_them(settings.wind_style, 4);
     any_of_them(settings.reduce_motion, 3);
     settings.amount = rng_unit();
-    settings.size = chance_between(0, 1.2f);
+    settings.size = rng_between(0, 1.2f);
     settings.speed = rng_index(20) == 0 ? anywhere : rng_unit();
-    settings.wind = chance_between(-1.2f, 1.2f);
-    settings.drift_depth = chance_between(0.2f, 2);
+    settings.wind = rng_between(-1.2f, 1.2f);
+    settings.drift_depth = rng_between(0.2f, 2);
     for (bool* on : {&settings.pile_on_windows, &settings.snow_on_icons, &settings.avoid_cursor, &settings.icicles,
                      &settings.keep_active_clear, &settings.roll_snowballs, &settings.low_power, &settings.fireworks}) {
         *on = rng_index(4) != 0;
@@ -402,9 +393,9 @@ void any_settings(Settings& settings) {
 
 WindowRect any_window(WindowHandle handle) {
     constexpr float odd[] = {anywhere, 1e30f, -1e30f, std::numeric_limits<float>::infinity(), 0.0f};
-    const float left = chance_between(-400, 2800);
-    const float top = chance_between(-200, 1000);
-    WindowRect window{handle, left, top, left + chance_between(1, 1500), top + chance_between(1, 900)};
+    const float left = rng_between(-400, 2800);
+    const float top = rng_between(-200, 1000);
+    WindowRect window{handle, left, top, left + rng_between(1, 1500), top + rng_between(1, 900)};
     if (rng_index(30) == 0) window.right = odd[rng_index(5)];
     if (rng_index(30) == 0) window.top = odd[rng_index(5)];
     return window;
@@ -418,7 +409,7 @@ void shuffle_windows(std::vector<WindowRect>& windows) {
     if (windows.empty()) return;
     WindowRect& dragged = windows[static_cast<size_t>(rng_index(static_cast<int>(windows.size())))];
     const float pace = rng_index(3) == 0 ? 40.0f : 2.0f;
-    const Vec2 moved{chance_between(-pace, pace), chance_between(-pace, pace)};
+    const Vec2 moved{rng_between(-pace, pace), rng_between(-pace, pace)};
     dragged.left += moved.x;
     dragged.top += moved.y;
     dragged.bottom += moved.y;
@@ -429,8 +420,8 @@ std::vector<MonitorStrip> any_monitors() {
     std::vector<MonitorStrip> strips;
     float left = 0;
     for (int i = rng_index(3); i >= 0; --i) {
-        MonitorStrip strip{.x0 = left, .y0 = chance_between(0, 200), .x1 = left + chance_between(300, 1400)};
-        strip.y1 = strip.y0 + chance_between(400, 1000);
+        MonitorStrip strip{.x0 = left, .y0 = rng_between(0, 200), .x1 = left + rng_between(300, 1400)};
+        strip.y1 = strip.y0 + rng_between(400, 1000);
         strip.has_taskbar = rng_index(2) == 0;
         strip.ground = strip.y1 - (strip.has_taskbar ? 40.0f : 0.0f);
         strip.excluded = rng_index(4) == 0;
@@ -473,13 +464,13 @@ TEST(Tick, NoDisorderBreaksIt) {
     for (int i = 0; i < 20000; ++i) {
         if (rng_index(200) == 0) any_settings(desktop.settings);
         if (rng_index(1000) == 0) set_monitor_layout(desktop.world, any_monitors());
-        if (rng_index(50) == 0) desktop.pointer = {chance_between(-100, 2500), chance_between(-100, 1300)};
+        if (rng_index(50) == 0) desktop.pointer = {rng_between(-100, 2500), rng_between(-100, 1300)};
         if (rng_index(200) == 0) desktop.pointer.x = rng_index(2) ? anywhere : 1e30f;
-        desktop.pointer = desktop.pointer + Vec2{chance_between(-30, 30), chance_between(-30, 30)};
+        desktop.pointer = desktop.pointer + Vec2{rng_between(-30, 30), rng_between(-30, 30)};
         shuffle_windows(desktop.windows);
         if (!desktop.windows.empty()) desktop.world.active_window = desktop.windows.front().handle;
-        const float step = rng_index(50) == 0 ? chance_between(-0.1f, 1.0f) : chance_between(0.001f, 0.1f);
-        desktop.world.update(step, desktop.windows, rng_index(300) != 0, chance_between(800, 860), desktop.pointer.x,
+        const float step = rng_index(50) == 0 ? rng_between(-0.1f, 1.0f) : rng_between(0.001f, 0.1f);
+        desktop.world.update(step, desktop.windows, rng_index(300) != 0, rng_between(800, 860), desktop.pointer.x,
                              desktop.pointer.y, desktop.settings);
         desktop.world.sound_cues.clear();
         expect_sound(desktop.world);

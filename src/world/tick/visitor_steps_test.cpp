@@ -7,7 +7,6 @@
 
 #include <array>
 #include <cmath>
-#include <numeric>
 #include <utility>
 
 namespace {
@@ -39,24 +38,20 @@ struct Street {
     }
 };
 
-float snow_on(const Pile& pile) {
-    return std::accumulate(pile.heights.begin(), pile.heights.end(), 0.0f);
-}
-
 }  // namespace
 
 TEST(VisitorSteps, ThePlowClearsItsOwnMonitor) {
     for (const CharSize size : {CharSize::Normal, CharSize::Large, CharSize::Small}) {
         Street street(size);
         World& world = street.world;
-        const float here = snow_on(world.strip_piles[0]);
-        const float there = snow_on(world.ground_pile);
+        const float here = world.strip_piles[0].snow();
+        const float there = world.ground_pile.snow();
         const float left = world.strip_piles[0].x0;
         start_snowplow(world);
         street.run(step_snowplow, 30);
         EXPECT_FALSE(world.snowplow.active);
-        EXPECT_LT(snow_on(world.strip_piles[0]), 0.03f * here);
-        EXPECT_EQ(snow_on(world.ground_pile), there);
+        EXPECT_LT(world.strip_piles[0].snow(), 0.03f * here);
+        EXPECT_EQ(world.ground_pile.snow(), there);
         EXPECT_EQ(world.strip_piles[0].x0, left);
     }
 }

@@ -6,7 +6,6 @@
 #include "world/visitors/visits.h"
 
 #include <algorithm>
-#include <numeric>
 
 // Visitors that are sent for.
 
@@ -39,8 +38,7 @@ DeepSnow deepest_snow(const World& world) {
     for (const size_t strip : strips_with_effects(world.strips)) {
         const Pile* pile = strip_pile(world, strip);
         if (!pile || pile->heights.empty()) continue;
-        const float sum = std::accumulate(pile->heights.begin(), pile->heights.end(), 0.0f);
-        const float depth = sum / static_cast<float>(pile->heights.size());
+        const float depth = pile->snow() / static_cast<float>(pile->heights.size());
         if (depth >= deepest.depth) deepest = {strip, depth};
     }
     return deepest;

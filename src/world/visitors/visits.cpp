@@ -9,7 +9,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <numeric>
 
 namespace {
 
@@ -18,8 +17,7 @@ constexpr float urgent_visit = 12;    // s
 constexpr double settling_time = 45;  // s after the start that the desktop has to itself
 
 bool is_deep(const Pile& pile) {
-    const float sum = std::accumulate(pile.heights.begin(), pile.heights.end(), 0.0f);
-    return sum > deep_snow * static_cast<float>(std::max<size_t>(pile.heights.size(), 1));
+    return pile.snow() > deep_snow * static_cast<float>(std::max<size_t>(pile.heights.size(), 1));
 }
 
 bool plow_is_wanted(const World& world) {

@@ -1,5 +1,5 @@
 #include "base/num.h"
-#include "base/random_range.h"
+#include "base/random.h"
 #include "world/visitors/visits.h"
 #include "world/weather/falling.h"
 #include "world/world.h"

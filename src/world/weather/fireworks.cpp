@@ -1,7 +1,7 @@
 #include "world/weather/fireworks.h"
 
 #include "base/num.h"
-#include "base/random_range.h"
+#include "base/random.h"
 #include "world/weather/bursts.h"
 
 #include <algorithm>

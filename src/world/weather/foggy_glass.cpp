@@ -1,6 +1,6 @@
 #include "world/weather/foggy_glass.h"
 
-#include "base/random_range.h"
+#include "base/random.h"
 #include "world/weather/glass_cells.h"
 
 #include <algorithm>

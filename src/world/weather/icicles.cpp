@@ -14,10 +14,6 @@ constexpr float dripping_length = 16.5f;  // px, only longer ones drip
 constexpr float growth = 1.8f;            // px/s
 constexpr float landing_depth = 16.0f;    // px below a window's top that still count as on it
 
-float between(float low, float high) {
-    return low + (high - low) * rng_unit();
-}
-
 bool runs(float dt) {
     return dt > 0.0f && std::isfinite(dt);
 }
@@ -31,9 +27,9 @@ Icicle new_icicle(float x) {
     icicle.x = x;
     icicle.max_length = clamp_to(24.0f * std::pow(rng_unit(), 2.2f) + 4.0f, 4.0f, 28.0f);
     const float over = icicle.max_length - 4.0f;
-    icicle.width = clamp_to(2.6f + 0.19f * over + between(-0.35f, 0.75f), 2.8f, 7.6f);
-    icicle.length = std::min(icicle.max_length, std::max(4.0f, 4.0f + over * between(0.35f, 0.85f)));
-    icicle.drip_timer = between(2.5f, 9.5f);
+    icicle.width = clamp_to(2.6f + 0.19f * over + rng_between(-0.35f, 0.75f), 2.8f, 7.6f);
+    icicle.length = std::min(icicle.max_length, std::max(4.0f, 4.0f + over * rng_between(0.35f, 0.85f)));
+    icicle.drip_timer = rng_between(2.5f, 9.5f);
     return icicle;
 }
 
@@ -41,7 +37,7 @@ Icicle new_icicle(float x) {
 void grow_anew(Icicle& icicle) {
     icicle = new_icicle(icicle.x);
     icicle.length = 0.0f;
-    icicle.rest = between(20, 90);
+    icicle.rest = rng_between(20, 90);
 }
 
 // Grows, and now and then lets a drop go; true when it has.
@@ -59,7 +55,7 @@ bool drips(Icicle& icicle, float dt) {
     icicle.drip_phase += 0.45f * dt;
     if (icicle.drip_phase < 1.0f) return false;
     icicle.drip_phase = 0.0f;
-    icicle.drip_timer = between(3.5f, 10.5f);
+    icicle.drip_timer = rng_between(3.5f, 10.5f);
     return true;
 }
 
@@ -123,16 +119,16 @@ void grow_icicle_row(IcicleField& field, WindowHandle window, float width) {
     float last = 0.0f;
     for (const Icicle& icicle : row) last = std::max(last, icicle.x);
     if (!is_new && end - last <= widest_gap) return;
-    float x = last + (row.empty() ? between(16, 42) : between(24, 82));
+    float x = last + (row.empty() ? rng_between(16, 42) : rng_between(24, 82));
     while (x < end) {
         const float u = rng_unit();
         const int count = u < 0.25f ? 1 : u < 0.7f ? 3 : 4;
         for (int i = 0; i < count && x < end; ++i) {
             row.push_back(new_icicle(x));
             if (!is_new) grow_anew(row.back());
-            x += between(4.5f, 11);
+            x += rng_between(4.5f, 11);
         }
-        x += between(24, 82);
+        x += rng_between(24, 82);
     }
 }
 
@@ -149,7 +145,7 @@ void sync_icicle_windows(IcicleField& field, float dt, const std::vector<IcicleW
             drip.window = handle;
             drip.x = window->left + icicle.x;
             drip.y = window->bottom + icicle.length + 7.0f;
-            drip.radius = between(1.9f, 2.8f);
+            drip.radius = rng_between(1.9f, 2.8f);
             field.drips.push_back(drip);
         }
     }
@@ -165,8 +161,8 @@ void shake_icicles(IcicleField& field, WindowHandle window, float left, float bo
         const bool in_the_air = row[i].x > width;  // the window has become narrower
         if (!in_the_air && !(row[i].length > 5.0f)) continue;
         if (rng_unit() >= 0.65f && !(row[i].x > width - 10.0f)) continue;
-        const Vec2 speed = kick + Vec2{between(-25, 25), between(10, 40)};
-        field.falling.push_back(broken_off(row[i], window, {left, bottom}, speed, between(-4, 4)));
+        const Vec2 speed = kick + Vec2{rng_between(-25, 25), rng_between(10, 40)};
+        field.falling.push_back(broken_off(row[i], window, {left, bottom}, speed, rng_between(-4, 4)));
         if (in_the_air)
             remove_at(row, i);
         else
@@ -190,8 +186,8 @@ std::vector<Vec2> knock_icicles(IcicleField& field, float x, float y, float radi
             const float reach = icicle.width / 2.0f + radius;
             if (!(dx * dx + dy * dy <= reach * reach)) continue;
             const float direction = std::fabs(dx) > 0.5f ? std::copysign(1.0f, dx) : rng_unit() < 0.5f ? -1.0f : 1.0f;
-            const Vec2 speed{direction * between(24, 82), between(12, 44)};
-            field.falling.push_back(broken_off(icicle, window, corner, speed, between(-5.5f, 5.5f)));
+            const Vec2 speed{direction * rng_between(24, 82), rng_between(12, 44)};
+            field.falling.push_back(broken_off(icicle, window, corner, speed, rng_between(-5.5f, 5.5f)));
             hits.push_back({corner.x + icicle.x, corner.y + icicle.length / 2.0f});
             grow_anew(icicle);
         }
@@ -239,9 +235,9 @@ void update_falling_icicles(IcicleField& field, float dt, float floor_y, std::ve
         const auto surface = surfaces.reached(drip.window, drip.x, before, drip.y);
         if (!surface) continue;
         for (int streak = 0; streak < 3; ++streak) {
-            const float x = drip.x + between(-2, 2);
-            const float vx = between(-42, 42);
-            particles.push_back(spawn_streak(x, *surface - 1.0f, vx, -between(28, 74)));
+            const float x = drip.x + rng_between(-2, 2);
+            const float vx = rng_between(-42, 42);
+            particles.push_back(spawn_streak(x, *surface - 1.0f, vx, -rng_between(28, 74)));
         }
         remove_at(field.drips, i);
     }
@@ -253,7 +249,7 @@ void remove_window_icicles(IcicleField& field, WindowHandle window, float left, 
     if (!row) return;
     for (const Icicle& icicle : row.mapped()) {
         if (!(icicle.length > 4.0f)) continue;
-        const Vec2 speed{between(-20, 20), between(10, 40)};
-        field.falling.push_back(broken_off(icicle, window, {left, bottom}, speed, between(-3, 3)));
+        const Vec2 speed{rng_between(-20, 20), rng_between(10, 40)};
+        field.falling.push_back(broken_off(icicle, window, {left, bottom}, speed, rng_between(-3, 3)));
     }
 }

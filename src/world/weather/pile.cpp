@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 namespace {
 
@@ -166,6 +167,11 @@ void Pile::top_up_base() {
     }
 }
 
+void Pile::clear() {
+    std::ranges::fill(heights, 0.0f);
+    unsettled = true;
+}
+
 void Pile::set_depth_scale(float factor) {
     const float wanted = std::isfinite(factor) ? clamp_to(factor, 0.25f, 2.0f) : 1.0f;
     if (std::fabs(wanted - depth_scale) < 0.001f) return;
@@ -220,6 +226,10 @@ void Pile::stretch(float factor) {
         const auto source = to_whole<size_t>((static_cast<float>(i) + 0.5f) / factor);
         heights[i] = std::min(before[std::min(source, before.size() - 1)], capacities[i]);
     }
+}
+
+float Pile::snow() const {
+    return std::accumulate(heights.begin(), heights.end(), 0.0f);
 }
 
 std::optional<float> Pile::height_at(float x) const {

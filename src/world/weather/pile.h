@@ -64,11 +64,15 @@ struct Pile {
     // The column over x, if there is one.
     std::optional<size_t> column_at(float x) const;
 
+    // All heights together.
+    float snow() const;
+
     // The y of the snow's surface; the bare line on a blocked column, none outside.
     std::optional<float> height_at(float x) const;
 
     // Free columns get at least the thin first layer.
     void top_up_base();
+    void clear();
 
     // Scales capacities and ceiling, and cuts the snow to them.
     void set_depth_scale(float factor);

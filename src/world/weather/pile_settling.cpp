@@ -138,11 +138,6 @@ void press_hollow(Pile& pile, float x, float reach, float size, float depth, flo
     }
 }
 
-void empty_pile(Pile& pile) {
-    std::fill(pile.heights.begin(), pile.heights.end(), 0.0f);
-    pile.unsettled = true;
-}
-
 }  // namespace
 
 void Pile::deposit(int column, float amount) {
@@ -252,22 +247,18 @@ void Pile::update_drift(float dt, float wind, std::span<const Obstacle> obstacle
 }
 
 void clear_window_piles(World& world) {
-    for (auto& [window, pile] : world.window_piles) empty_pile(pile);
-    for (IconCap& cap : world.icon_caps) empty_pile(cap.cap_pile);
+    for (auto& [window, pile] : world.window_piles) pile.clear();
+    for (IconCap& cap : world.icon_caps) cap.cap_pile.clear();
     const bool first_has_taskbar =
         world.strips.empty() ? world.first_pile_is_taskbar : world.strips.front().has_taskbar;
-    if (first_has_taskbar) empty_pile(world.ground_pile);
+    if (first_has_taskbar) world.ground_pile.clear();
     for (size_t i = 1; i < world.strips.size() && i <= world.strip_piles.size(); ++i) {
-        if (world.strips[i].has_taskbar) empty_pile(world.strip_piles[i - 1]);
+        if (world.strips[i].has_taskbar) world.strip_piles[i - 1].clear();
     }
 }
 
 void fade_window_piles(World& world) {
-    const auto snowy = [](const Pile& pile) {
-        float sum = 0.0f;
-        for (const float height : pile.heights) sum += height;
-        return sum > 0.5f;
-    };
+    const auto snowy = [](const Pile& pile) { return pile.snow() > 0.5f; };
     const bool any = std::any_of(world.window_piles.begin(), world.window_piles.end(),
                                  [&](const auto& entry) { return snowy(entry.second); }) ||
                      std::any_of(world.icon_caps.begin(), world.icon_caps.end(),

@@ -13,10 +13,6 @@ namespace {
 
 constexpr float no_number = std::numeric_limits<float>::quiet_NaN();
 
-float snow(const Pile& pile) {
-    return std::accumulate(pile.heights.begin(), pile.heights.end(), 0.0f);
-}
-
 void expect_sound(const Pile& pile) {
     for (size_t i = 0; i < pile.heights.size(); ++i) {
         ASSERT_GE(pile.heights[i], 0.0f) << i;
@@ -46,7 +42,7 @@ TEST(Pile, EveryKindHoldsTheDepthOfItsSurface) {
     const Pile window = Pile::new_window(100, 200, 600, window_pile_seed(42));
     EXPECT_GT(window.capacities[100], 20.0f);
     EXPECT_LT(window.capacities[0], 12.0f);
-    EXPECT_EQ(snow(window), 0.0f);
+    EXPECT_EQ(window.snow(), 0.0f);
 
     EXPECT_EQ(IconCap({10, 10, 58, 58}).cap_pile.heights.size(), 16u);
     const IconCap wide({0, 0, 100, 40});
@@ -89,7 +85,7 @@ TEST(Pile, AFlakeSpreadsOverItsNeighbours) {
     for (const float amount : {no_number, -1.0f, std::numeric_limits<float>::infinity()}) {
         Pile window = Pile::new_window(0, 100, 300, 1);
         window.deposit_on_window(50, amount, 0, 0.45f);
-        EXPECT_EQ(snow(window), 0.0f);
+        EXPECT_EQ(window.snow(), 0.0f);
     }
 }
 
@@ -110,29 +106,30 @@ TEST(Pile, SteepSnowSlidesUntilItRests) {
 TEST(Pile, LongSnowfallLevelsOffOnWindowsAndTaskbars) {
     Pile window = Pile::new_window(0, 0, 900, window_pile_seed(7));
     Pile taskbar = Pile::new_taskbar(0, 0, 900);
-    Pile deep = window;
-    deep.set_depth_scale(1.6f);
+    Pile deep_window = window;
+    Pile deep_taskbar = taskbar;
+    for (Pile* pile : {&deep_window, &deep_taskbar}) pile->set_depth_scale(1.6f);
     float earlier[2]{};
     for (int minute = 0; minute < 150; ++minute) {
-        if (minute == 120) earlier[0] = snow(window), earlier[1] = snow(taskbar);
+        if (minute == 120) earlier[0] = window.snow(), earlier[1] = taskbar.snow();
         for (int tick = 0; tick < 60 * 10; ++tick) {
             if (tick % 4 == 0) {
-                for (Pile* pile : {&window, &deep})
-                    pile->deposit_on_window((minute * 131 + tick * 17) % 300, 1.2f, 18, 0.45f);
-                taskbar.deposit_on_taskbar((minute * 131 + tick * 17) % 300, 1.2f, 18, 0.45f);
+                const int column = (minute * 131 + tick * 17) % 300;
+                for (Pile* pile : {&window, &deep_window}) pile->deposit_on_window(column, 1.2f, 18, 0.45f);
+                for (Pile* pile : {&taskbar, &deep_taskbar}) pile->deposit_on_taskbar(column, 1.2f, 18, 0.45f);
             }
-            window.update(0.1f, 18);
-            deep.update(0.1f, 18);
-            taskbar.update_drift(0.1f, 18, {}, {}, {});
+            for (Pile* pile : {&window, &deep_window}) pile->update(0.1f, 18);
+            for (Pile* pile : {&taskbar, &deep_taskbar}) pile->update_drift(0.1f, 18, {}, {}, {});
         }
         expect_sound(window);
         expect_sound(taskbar);
     }
-    EXPECT_NEAR(snow(window), earlier[0], 0.03f * earlier[0]);
-    EXPECT_NEAR(snow(taskbar), earlier[1], 0.03f * earlier[1]);
-    EXPECT_GT(snow(window), 300 * 3.0f);
-    EXPECT_GT(snow(deep), 1.3f * snow(window));
-    EXPECT_GT(snow(taskbar), 300 * 3.0f);
+    EXPECT_NEAR(window.snow(), earlier[0], 0.03f * earlier[0]);
+    EXPECT_NEAR(taskbar.snow(), earlier[1], 0.03f * earlier[1]);
+    EXPECT_GT(window.snow(), 300 * 3.0f);
+    EXPECT_GT(taskbar.snow(), 300 * 3.0f);
+    EXPECT_GT(deep_window.snow(), 1.3f * window.snow());
+    EXPECT_GT(deep_taskbar.snow(), 1.2f * taskbar.snow());
 }
 
 TEST(Pile, WindCarriesTaskbarSnowToItsEnd) {

@@ -14,16 +14,6 @@ constexpr size_t most_remembered = 12;
 constexpr double remembered_time = 600;  // s that the snow of a closed window is kept
 constexpr double falling_time = 0.35;    // s before shed snow may land where it came from
 
-float between(float low, float high) {
-    return low + (high - low) * rng_unit();
-}
-
-float snow_on(const Pile& pile) {
-    float sum = 0.0f;
-    for (const float height : pile.heights) sum += height;
-    return sum;
-}
-
 void shed_flake(World& world, Vec2 at, Vec2 speed, WindowHandle window) {
     if (world.particles.size() >= most_particles) return;
     Particle flake = make_burst_particle(at.x, at.y, speed.x, speed.y, static_cast<int64_t>(window),
@@ -48,21 +38,22 @@ float icon_band_width(const std::optional<IconGrid>& grid) {
 
 // The snow of an icon that has gone.
 void drop_icon_snow(World& world, const Pile& pile) {
-    if (snow_on(pile) <= 0.5f) return;
+    if (pile.snow() <= 0.5f) return;
     for (size_t i = 0; i < pile.heights.size(); ++i) {
         const float height = pile.heights[i];
         if (height <= 0.35f) continue;
         const float x = pile.column_x(i);
         const float y = pile.top_y - height / 2.0f;
         if (world.particles.size() < most_particles) {
-            Particle flake = make_burst_particle(x + between(-1.5f, 1.5f), y, between(-42, 42), -between(12, 44),
-                                                 source_icon_snow, world.world_time + falling_time);
-            flake.size = between(1.6f, 3.0f);
+            Particle flake =
+                make_burst_particle(x + rng_between(-1.5f, 1.5f), y, rng_between(-42, 42), -rng_between(12, 44),
+                                    source_icon_snow, world.world_time + falling_time);
+            flake.size = rng_between(1.6f, 3.0f);
             world.particles.push_back(flake);
         }
         if (i % 2 == 0 && world.snowball_fragments.size() < most_fragments) {
-            world.snowball_fragments.push_back(
-                {x, y, between(-34, 34), -between(16, 46), between(1.6f, 3.0f), 0.88f, 0.0f, between(0.28f, 0.52f)});
+            world.snowball_fragments.push_back({x, y, rng_between(-34, 34), -rng_between(16, 46),
+                                                rng_between(1.6f, 3.0f), 0.88f, 0.0f, rng_between(0.28f, 0.52f)});
         }
     }
 }
@@ -149,8 +140,8 @@ void drop_window_snow(World& world, WindowHandle window, const Pile& pile, float
         int count = to_whole<int>(std::floor(wanted));
         if (rng_unit() < wanted - std::floor(wanted)) ++count;
         for (; count > 0; --count) {
-            const Vec2 at{pile.column_x(i) + between(-1.5f, 1.5f), pile.top_y - rng_unit() * height};
-            shed_flake(world, at, {between(-28, 28), between(-12, 28)}, window);
+            const Vec2 at{pile.column_x(i) + rng_between(-1.5f, 1.5f), pile.top_y - rng_unit() * height};
+            shed_flake(world, at, {rng_between(-28, 28), rng_between(-12, 28)}, window);
         }
     }
 }
@@ -158,7 +149,7 @@ void drop_window_snow(World& world, WindowHandle window, const Pile& pile, float
 void throw_off_snowballs(World& world, WindowHandle window) {
     for (Snowball& ball : world.snowballs) {
         if (ball.surface != SurfaceKind::WindowTop || ball.window != window) continue;
-        launch_snowball(ball, between(-24, 24), -between(12, 42));
+        launch_snowball(ball, rng_between(-24, 24), -rng_between(12, 42));
     }
 }
 
@@ -169,7 +160,7 @@ void drop_gone_windows(World& world, const Settings& settings) {
     }
     for (const WindowHandle window : gone) {
         const Pile pile = std::move(world.window_piles.extract(window).mapped());
-        const float sum = snow_on(pile);
+        const float sum = pile.snow();
         if (sum > 20.0f) remember_snow(world, window, pile);
         throw_off_snowballs(world, window);
         if (sum > 0.5f) drop_window_snow(world, window, pile, sum);
@@ -195,8 +186,9 @@ void resize_window_snow(World& world, const WindowRect& window) {
             const int count = to_whole<int>(std::floor(flakes_of(piece) * share + rng_unit()));
             for (int k = 0; k < count; ++k) {
                 const float later = 45.0f * static_cast<float>(k) / static_cast<float>(count);
-                shed_flake(world, {piece.x + between(-2, 2), piece.y - rng_unit() * piece.height},
-                           {direction * between(28, 75) + between(-14, 14), later + between(40, 160)}, window.handle);
+                shed_flake(world, {piece.x + rng_between(-2, 2), piece.y - rng_unit() * piece.height},
+                           {direction * rng_between(28, 75) + rng_between(-14, 14), later + rng_between(40, 160)},
+                           window.handle);
             }
         }
     }
@@ -223,7 +215,7 @@ void crumble(World& world, Pile& pile, const WindowRect& window, float vx) {
         pile.unsettled = true;
         const float carried = clamp_to(0.16f * vx, -75.0f, 75.0f);
         shed_flake(world, {window.left + Pile::column_width * (static_cast<float>(i) + 0.5f), window.top - height},
-                   {between(-16, 16) + carried, between(8, 38)}, window.handle);
+                   {rng_between(-16, 16) + carried, rng_between(8, 38)}, window.handle);
     }
 }
 
@@ -362,8 +354,8 @@ void cover_window_snow(World& world, const Rect& outer) {
             if (height <= 0.6f) continue;
             const int count = std::clamp(to_whole<int>(std::floor(height / 4.0f)), 1, 3);
             for (int n = 0; n < count; ++n) {
-                shed_flake(world, {x + between(-4, 4), pile.top_y - height / 2.0f}, {between(-24, 24), between(8, 42)},
-                           window);
+                shed_flake(world, {x + rng_between(-4, 4), pile.top_y - height / 2.0f},
+                           {rng_between(-24, 24), rng_between(8, 42)}, window);
             }
         }
     }
@@ -454,9 +446,7 @@ void icon_phase(World& world, TickContext& tick) {
     }
     if (tick.settings.snow_on_icons && world.weather_effect == WeatherEffect::Snow) return;
     for (IconCap& cap : world.icon_caps) {
-        if (!(snow_on(cap.cap_pile) > 0.0f)) continue;
-        std::fill(cap.cap_pile.heights.begin(), cap.cap_pile.heights.end(), 0.0f);
-        cap.cap_pile.unsettled = true;
+        if (cap.cap_pile.snow() > 0.0f) cap.cap_pile.clear();
     }
 }
 
