@@ -3,11 +3,13 @@
 #include "base/types.h"
 #include "base/utf8.h"
 #include "config/excluded_apps.h"
+#include "config/file_writer.h"
 #include "config/files.h"
 #include "config/season_clock.h"
 #include "config/text_values.h"
 
 #include <algorithm>
+#include <atomic>
 #include <utility>
 
 namespace fs = std::filesystem;
@@ -19,8 +21,7 @@ constexpr const char* kept_notice = "Your settings file was damaged, so Quillaby
 constexpr const char* defaults_notice = "Your settings file was damaged, so Quillaby started with default settings.";
 
 Locked<std::optional<std::string>> notice_slot;
-bool save_failed = false;
-bool unread = false;  // the file is there, but didn't answer at the start
+std::atomic<bool> unread = false;  // the file is there, but didn't answer at the start
 
 struct Loaded {
     Settings settings;
@@ -90,8 +91,17 @@ Settings load_settings() {
 }
 
 void save_settings(const Settings& settings) {
+    if (settings.only_for_this_run) return;
+    if (const auto& writer = file_writer()) {
+        writer->write(settings);
+    } else {
+        write_settings(settings);
+    }
+}
+
+bool write_settings(const Settings& settings) {
     const auto file = program_file("settings.ini");
-    if (!file || settings.only_for_this_run) return;
+    if (!file) return true;
     const fs::path backup = file->string() + ".bak";
     const auto write = [&file](const fs::path& path, std::string_view text) {
         return !write_file_atomic(path, path.string() + ".tmp", text, *file);
@@ -99,23 +109,23 @@ void save_settings(const Settings& settings) {
 
     std::error_code error;
     fs::create_directories(file->parent_path(), error);
-    if (std::exchange(unread, false))
-        fs::rename(*file, fs::path(*file).replace_filename("settings.damaged.ini"), error);
+    if (unread.exchange(false)) fs::rename(*file, fs::path(*file).replace_filename("settings.damaged.ini"), error);
 
-    // The backup follows one save behind, and never takes over damage.
-    if (const auto old_text = read_file(*file, error)) {
-        const auto parsed = parse_and_compare(*old_text, backup);
-        if (parsed && !parsed->damaged) write(backup, *old_text);
-    }
     Settings by_day = settings;  // the next start finds out itself whether it is night
     bring_back_day_look(by_day);
     const std::string text = settings_text(by_day);
-    save_failed = !write(*file, text);
-    if (!save_failed && is_missing(backup)) write(backup, text);
-}
+    const auto old_text = read_file(*file, error);
+    if (old_text == text) return true;
+    const auto old = old_text ? parse_and_compare(*old_text, backup) : std::nullopt;
+    if (!write(*file, text)) return false;
 
-bool settings_unsaved() {
-    return save_failed;
+    // The backup follows one save behind, and never takes over damage.
+    if (old && !old->damaged) {
+        write(backup, *old_text);
+    } else if (is_missing(backup)) {
+        write(backup, text);
+    }
+    return true;
 }
 
 std::optional<Settings> load_config_file(std::string_view path, std::string& error) {

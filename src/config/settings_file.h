@@ -22,15 +22,17 @@ std::string settings_text(const Settings& settings);
 
 // The user's settings; what went wrong stands in the notice afterwards.
 Settings load_settings();
+
+// Nobody waits for the disk where a `file_writer` runs.
 void save_settings(const Settings& settings);
 
-// Whether the last save has failed: it is to be tried again.
-bool settings_unsaved();
+// False when the disk refuses them.
+bool write_settings(const Settings& settings);
 
 // A settings file named on the command line, for this run only; none with the reason in `error`.
 std::optional<Settings> load_config_file(std::string_view path, std::string& error);
 
-// What the panel tells about a damaged or unwritable settings file. Any thread.
+// What the panel tells about a damaged settings file. Any thread.
 std::optional<std::string> get_settings_notice();
 void set_settings_notice(std::optional<std::string> notice);
 

@@ -133,7 +133,7 @@ void press_button(Panel& panel, Settings& settings, const PanelInput& input, tim
         panel.reposition(settings);
         panel.render(settings);
     }
-    if (result.save) save_settings(settings);  // last: the disk may take its time
+    if (result.save) save_settings(settings);
 }
 
 void release_button(Panel& panel, const Settings& settings) {

@@ -14,9 +14,9 @@ bool effects_run(const Settings& settings) {
 void start_render_thread(App& app) {
     app.heartbeat = std::make_shared<Heartbeat>();
     const auto frame_ready = [&app] { post_to_main([&app] { present_and_interact(app); }); };
-    std::packaged_task<void()> life(
-        [heartbeat = app.heartbeat, shared = app.shared, frames = app.frames, writer = app.desktop_writer,
-         frame_ready] { render_thread_main(heartbeat, shared, frames, writer, frame_ready); });
+    std::packaged_task<void()> life([heartbeat = app.heartbeat, shared = app.shared, frames = app.frames, frame_ready] {
+        render_thread_main(heartbeat, shared, frames, frame_ready);
+    });
     app.render_threads.push_back(life.get_future());
     std::thread(std::move(life)).detach();
 }

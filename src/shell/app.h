@@ -1,7 +1,6 @@
 #pragma once
 
 #include "base/types.h"
-#include "config/desktop_writer.h"
 #include "config/settings.h"
 #include "panel/panel.h"
 #include "platform/overlay_window.h"
@@ -46,7 +45,6 @@ struct App {
     Panel panel;
     std::shared_ptr<SharedState> shared = std::make_shared<SharedState>();
     std::shared_ptr<FrameExchange> frames = std::make_shared<FrameExchange>();
-    std::shared_ptr<DesktopWriter> desktop_writer = std::make_shared<DesktopWriter>();
     std::shared_ptr<Heartbeat> heartbeat;           // of the current render thread
     std::vector<std::future<void>> render_threads;  // ready when the thread has ended; one more for each restart
     FrameBuffer presented;                          // on the screen

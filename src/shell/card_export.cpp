@@ -1,7 +1,6 @@
 #include "shell/card_export.h"
 
 #include "base/dates.h"
-#include "config/files.h"
 #include "platform/helpers.h"
 #include "platform/links.h"
 #include "shell/app.h"
@@ -10,6 +9,7 @@
 #include "world/visitors/card_link.h"
 #include "world/visitors/santa_letter.h"
 
+#include <fstream>
 #include <span>
 #include <string>
 
@@ -40,8 +40,9 @@ std::optional<std::filesystem::path> write_card_page(const UiRequest& request) {
     const std::string fragment = card_fragment(request);
     if (!fragment.empty()) page += "<script>location.hash ||= \"" + fragment + "\"; followAddress()</script>\n";
     const fs::path file = folder / "snow_card.html";
-    if (write_file_atomic(file, file.string() + ".tmp", page)) return std::nullopt;
-    return file;
+    std::ofstream written(file, std::ios::binary);
+    written << page << std::flush;
+    return written ? std::optional(file) : std::nullopt;
 }
 
 void export_card(App& app, UiRequest request) {

@@ -135,8 +135,7 @@ void record_usage_day(App& app, uint64_t day, bool forced) {
     const bool due = forced || passed(app.last_stats_save, seconds(60));
     const bool counted = due && fold_counters(app);
     const bool new_tips = fold_tips(app);
-    const bool unsaved = due && settings_unsaved();  // the disk was full
-    if (!new_day && !counted && !new_tips && !unsaved) return;
+    if (!new_day && !counted && !new_tips) return;
 
     app.last_stats_save = steady_clock::now();
     save_settings(app.settings);

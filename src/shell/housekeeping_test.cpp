@@ -37,21 +37,6 @@ TEST(Housekeeping, WritesCountersAtMostOnceAMinute) {
     EXPECT_EQ(app.settings.play_stats[0], 6u);
 }
 
-TEST(Housekeeping, SavesLaterWhatFoundNoPlace) {
-    FakeDesktop desktop;
-    App& app = desktop.app;
-    record_usage_day(app, 100, false);
-    const std::filesystem::path in_the_way = desktop.folder.path("settings.ini.tmp");
-    std::filesystem::create_directory(in_the_way);
-    app.settings.season = WeatherEffect::Rain;
-    save_settings(app.settings);
-    record_usage_day(app, 100, true);
-    EXPECT_EQ(load_settings().season, WeatherEffect::Snow);
-    std::filesystem::remove(in_the_way);
-    record_usage_day(app, 100, true);
-    EXPECT_EQ(load_settings().season, WeatherEffect::Rain);
-}
-
 TEST(Housekeeping, SantaBringsOneGiftADay) {
     Settings settings;
     settings.season = WeatherEffect::Rain;

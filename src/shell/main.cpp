@@ -1,5 +1,6 @@
 #include "base/random.h"
 #include "config/autostart.h"
+#include "config/file_writer.h"
 #include "config/settings_file.h"
 #include "draw/app_icon.h"
 #include "online/live_weather.h"
@@ -42,23 +43,23 @@ int fail(const std::string& reason) {
 
 enum class Start { Alone, SecondCopy, PlaceTaken };
 
-// Files are read only once a replaced copy has written its last; one that hangs is ended.
+// Files are read only once the copy before has written its last, when it listens no more. One that goes on listening
+// after it was told to quit hangs: it is ended.
 Start become_the_only_copy(App& app, bool replace) {
+    constexpr std::chrono::seconds patience(5);
     const auto claim = [&app] { return claim_program([&app](CopyRequest request) { on_copy_request(app, request); }); };
-    const auto claim_within = [&claim](std::chrono::seconds time) {
-        const time_point deadline = steady_clock::now() + time;
-        while (!claim()) {
-            if (steady_clock::now() >= deadline) return false;
-            std::this_thread::sleep_for(milliseconds(20));
-        }
-        return true;
-    };
-    if (claim()) return Start::Alone;
-    const bool heard = ask_running_copy(replace ? CopyRequest::Quit : CopyRequest::OpenPanel);
-    if (heard && !replace) return Start::SecondCopy;
-    if (claim_within(std::chrono::seconds(5))) return Start::Alone;
-    end_running_copy();
-    return claim_within(busy_disk) ? Start::Alone : Start::PlaceTaken;
+    const time_point deadline = steady_clock::now() + 2 * busy_disk;
+    time_point unheard = steady_clock::now();
+    while (!claim()) {
+        const bool heard = ask_running_copy(replace ? CopyRequest::Quit : CopyRequest::OpenPanel);
+        if (heard && !replace) return Start::SecondCopy;
+        const time_point now = steady_clock::now();
+        if (!heard) unheard = now;
+        if (now - unheard > patience) end_running_copy();
+        if (now > deadline) return Start::PlaceTaken;
+        std::this_thread::sleep_for(milliseconds(20));
+    }
+    return Start::Alone;
 }
 
 Settings users_settings() {
@@ -173,6 +174,7 @@ int run(const Options& options, std::optional<Settings> settings) {
         create_overlay_window("Quillaby", [&app](const OverlayEvent& event) { on_overlay_event(app, event); });
     if (!app.overlay) return fail("the desktop gave no window to draw in");
 
+    file_writer() = std::make_unique<FileWriter>();
     if (!settings) settings = bench ? Settings{} : users_settings();
     if (bench) settings->first_run_done = settings->only_for_this_run = true;
     take_settings(app, std::move(*settings));
@@ -200,7 +202,7 @@ int run(const Options& options, std::optional<Settings> settings) {
     app.overlay.reset();
     await_render_threads(app);
     audio_shutdown();
-    app.desktop_writer->finish(steady_clock::now() + busy_disk);
+    file_writer()->finish(steady_clock::now() + busy_disk);
     const bool reported = !bench || write_bench_reports(app, options.out);
     if (app.watchdog.given_up) return fail("drawing fails again and again; see crash.log");
     return reported ? EXIT_SUCCESS : fail("can't write " + options.out);

@@ -1,5 +1,6 @@
 #include "shell/messages.h"
 
+#include "config/file_writer.h"
 #include "config/hosts.h"
 #include "config/settings_file.h"
 #include "platform/helpers.h"
@@ -42,7 +43,7 @@ void wait_for_rest(App& app) {
     while (!app.heartbeat->idle && std::chrono::steady_clock::now() < deadline) {
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
-    app.desktop_writer->finish(deadline);
+    file_writer()->finish(deadline);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "shell/render_thread.h"
 
 #include "base/num.h"
+#include "config/file_writer.h"
 #include "platform/helpers.h"
 #include "platform/pointer.h"
 #include "shell/activity_guard.h"
@@ -109,7 +110,7 @@ void fail_on_request(const Heartbeat& heartbeat) {
 class FrameLoop {
 public:
     FrameLoop(Heartbeat& own_heartbeat, SharedState& shared_state, FrameExchange& frame_exchange,
-              std::shared_ptr<DesktopWriter> writer, const std::function<void()>& on_frame)
+              const std::function<void()>& on_frame)
         : heartbeat(own_heartbeat),
           shared(shared_state),
           frames(frame_exchange),
@@ -118,8 +119,8 @@ public:
           world(static_cast<float>(seen.width) / seen.scale, static_cast<float>(seen.height) / seen.scale,
                 seen.settings) {
         // What the last render thread has built may still be on its way to the disk.
-        if (auto newest = writer->newest()) world.pending_desktop = std::move(newest);
-        world.desktop_writer = std::move(writer);
+        const auto& writer = file_writer();
+        if (auto newest = writer ? writer->newest_desktop() : std::nullopt) world.pending_desktop = std::move(newest);
     }
 
     void run() {
@@ -438,12 +439,11 @@ void FrameLoop::sleep_while_paused() {
 }  // namespace
 
 void render_thread_main(std::shared_ptr<Heartbeat> heartbeat, std::shared_ptr<SharedState> shared,
-                        std::shared_ptr<FrameExchange> frames, std::shared_ptr<DesktopWriter> writer,
-                        std::function<void()> frame_ready) {
+                        std::shared_ptr<FrameExchange> frames, std::function<void()> frame_ready) {
     std::unique_ptr<FrameLoop> loop;
     bool failed = true;
     try {
-        loop = std::make_unique<FrameLoop>(*heartbeat, *shared, *frames, std::move(writer), frame_ready);
+        loop = std::make_unique<FrameLoop>(*heartbeat, *shared, *frames, frame_ready);
         loop->run();
         failed = false;
     } catch (const std::exception& error) {

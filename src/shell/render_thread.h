@@ -1,6 +1,5 @@
 #pragma once
 
-#include "config/desktop_writer.h"
 #include "shell/shared_state.h"
 
 #include <functional>
@@ -9,5 +8,4 @@
 // The simulated desktop lives here, from its making to the saving of what the user has built. `frame_ready` may be
 // called on this thread at any time.
 void render_thread_main(std::shared_ptr<Heartbeat> heartbeat, std::shared_ptr<SharedState> shared,
-                        std::shared_ptr<FrameExchange> frames, std::shared_ptr<DesktopWriter> writer,
-                        std::function<void()> frame_ready);
+                        std::shared_ptr<FrameExchange> frames, std::function<void()> frame_ready);

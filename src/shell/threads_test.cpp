@@ -1,3 +1,5 @@
+#include "config/file_writer.h"
+#include "config/settings_file.h"
 #include "shell/commands.h"
 #include "shell/fake_desktop.h"
 #include "shell/messages.h"
@@ -8,13 +10,12 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
-#include <unistd.h>
 
 #include <algorithm>
-#include <atomic>
 #include <chrono>
 #include <cstdlib>
 #include <functional>
+#include <memory>
 #include <thread>
 #include <utility>
 #include <vector>
@@ -41,9 +42,13 @@ struct Running : FakeDesktop {
         app.shared->settings = app.settings;
         app.display_scale = app.shared->display_scale = scale;
         app.watchdog.last_check = steady_clock::now();
+        file_writer() = std::make_unique<FileWriter>();
         start_render_thread(app);
     }
-    ~Running() { EXPECT_TRUE(end() && saved()); }
+    ~Running() {
+        EXPECT_TRUE(end() && saved());
+        file_writer().reset();
+    }
 
     bool end() {
         app.heartbeat->quit = true;
@@ -54,7 +59,7 @@ struct Running : FakeDesktop {
         }
         return ended;
     }
-    bool saved() { return app.desktop_writer->finish(steady_clock::now() + seconds(10)); }
+    bool saved() { return file_writer()->finish(steady_clock::now() + seconds(10)); }
     bool within(seconds time, const std::function<bool()>& happened) {
         const auto deadline = steady_clock::now() + time;
         while (!happened() && steady_clock::now() < deadline) {
@@ -64,6 +69,14 @@ struct Running : FakeDesktop {
         return happened();
     }
     uint64_t frames_posted() const { return app.frames->frames_posted; }
+
+    // Whether the render thread gets to that round, left to itself.
+    bool reaches(uint64_t round) const {
+        const auto deadline = steady_clock::now() + seconds(10);
+        while (app.heartbeat->loops < round && steady_clock::now() < deadline)
+            std::this_thread::sleep_for(milliseconds(1));
+        return app.heartbeat->loops >= round;
+    }
 };
 
 Surfaces moved_desktop(int step) {
@@ -128,8 +141,7 @@ struct LonelyCompanion : Running {
         };
         taken();
         on_overlay_event(app, {OverlayEventKind::LeftDown, x, y, 0, false});
-        const uint64_t loops = app.heartbeat->loops;
-        while (app.heartbeat->loops < loops + 3) std::this_thread::sleep_for(milliseconds(2));
+        EXPECT_TRUE(reaches(app.heartbeat->loops + 3));
         send_event(app, {.kind = InputKind::Release});
         return taken();
     }
@@ -142,7 +154,7 @@ TEST(Threads, FramesEventsAndScansRunAgainstEachOther) {
     App& app = desktop.app;
     const auto start = steady_clock::now();
     const auto enough = [&] { return desktop.frames_posted() > 20 && steady_clock::now() > start + busy_time; };
-    for (int step = 0; !enough() && steady_clock::now() < start + seconds(90); ++step) {
+    for (int step = 0; !enough() && steady_clock::now() < start + 2 * busy_time + seconds(30); ++step) {
         present_and_interact(app);
         on_overlay_event(app, pointer_event(step));
         if (step % 5 == 0) {
@@ -165,11 +177,10 @@ TEST(Threads, ManyEarlyCallsLeaveNoPauseBehind) {
     Running desktop;
     ASSERT_TRUE(desktop.within(seconds(10), [&] { return desktop.frames_posted() > 3; }));
     // Rested from one by one, these rounds would take 14 s.
-    const std::atomic<uint64_t>& rounds = desktop.app.heartbeat->loops;
     for (int call = 0; call < 500; ++call) {
-        const uint64_t before = rounds;
+        const uint64_t next = desktop.app.heartbeat->loops + 1;
         desktop.app.shared->signal_wake_event();
-        while (rounds == before) std::this_thread::sleep_for(milliseconds(1));
+        ASSERT_TRUE(desktop.reaches(next));
     }
     const uint64_t frames = desktop.frames_posted();
     EXPECT_TRUE(desktop.within(seconds(10), [&] { return desktop.frames_posted() > frames + 2; }));
@@ -208,11 +219,15 @@ TEST(Threads, APauseShowsOneEmptyFrameAndSleeps) {
 TEST(Threads, ABusyDiskHoldsUpNobodyAndLosesNothing) {
     Running desktop;
     App& app = desktop.app;
-    const std::string pipe = desktop.folder.path("scene.tmp");  // as slow as its reader
-    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    const std::array pipes{desktop.folder.path("settings.ini.tmp"), desktop.folder.path("scene.tmp")};
+    for (const auto& pipe : pipes) ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);  // as slow as its reader
+    // They come whatever fails before, or nothing would ever end.
+    std::shared_ptr<void> readers(nullptr, [&](void*) {
+        for (const auto& pipe : pipes) open(pipe.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
+    });
     const auto plant_tree = [&](size_t trees) {
-        send_event(app, {.kind = InputKind::PlantTree});
-        const auto handed_over = [&] { return app.desktop_writer->newest().value_or(SavedDesktop{}).trees.size(); };
+        run_command(app, {CommandKind::PlantTree});
+        const auto handed_over = [] { return file_writer()->newest_desktop().value_or(SavedDesktop{}).trees.size(); };
         return desktop.within(seconds(30), [&] { return handed_over() == trees; });
     };
     ASSERT_TRUE(plant_tree(1));
@@ -222,11 +237,12 @@ TEST(Threads, ABusyDiskHoldsUpNobodyAndLosesNothing) {
     // The next thread goes on with what is still on its way.
     EXPECT_TRUE(desktop.end());
     start_render_thread(app);
-    EXPECT_TRUE(plant_tree(2));
+    ASSERT_TRUE(plant_tree(2));
     EXPECT_FALSE(load_desktop());
-    const int reader = open(pipe.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
+    EXPECT_FALSE(load_settings().first_run_done);
+    readers.reset();
     EXPECT_TRUE(desktop.within(seconds(30), [] { return load_desktop().value_or(SavedDesktop{}).trees.size() == 2; }));
-    close(reader);
+    EXPECT_TRUE(load_settings().first_run_done);
 }
 
 TEST(Threads, AFailedRenderThreadIsReplacedThreeTimes) {

@@ -2,7 +2,7 @@
 
 #include "base/num.h"
 #include "base/random.h"
-#include "config/desktop_writer.h"
+#include "config/file_writer.h"
 #include "platform/helpers.h"
 #include "world/homes.h"
 #include "world/queries.h"
@@ -203,8 +203,8 @@ void save_desktop(World& world) {
     const uint64_t hash = hash_of(change.desktop);
     world.desktop_changed = hash != world.desktop_hash;
     if (!world.desktop_changed) return;
-    if (world.desktop_writer) {
-        world.desktop_writer->write(std::move(change));
+    if (const auto& writer = file_writer()) {
+        writer->write(std::move(change));
     } else if (write_change(change)) {
         world.known_desktop = std::move(change.known);
     } else {

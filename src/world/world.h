@@ -47,8 +47,6 @@
 #include <unordered_set>
 #include <vector>
 
-class DesktopWriter;
-
 // Who remembers the monitor that it chose last.
 struct VisitorStrip {
     enum : size_t { Snowplow, Penguins, Train, Yeti, FishingSpot, Stage };
@@ -163,10 +161,9 @@ struct World {
     TreeMenu tree_menu;
     uint32_t tree_melody_index = 0;  // next look of "Surprise me", 0..6
     FairyString fairy_string;
-    std::optional<SavedDesktop> pending_desktop;    // waits for the windows; nothing is saved until it is restored
-    std::optional<SavedDesktop> known_desktop;      // in the file; once it writes, the writer knows better
-    std::shared_ptr<DesktopWriter> desktop_writer;  // null = the world waits for the disk itself
-    bool desktop_touched = false;                   // by the user, whose changes are saved whatever the file holds
+    std::optional<SavedDesktop> pending_desktop;  // waits for the windows; nothing is saved until it is restored
+    std::optional<SavedDesktop> known_desktop;    // in the file; once it writes, the writer knows better
+    bool desktop_touched = false;                 // by the user, whose changes are saved whatever the file holds
     bool desktop_changed = false;
     float desktop_save_timer = 0;
     uint64_t desktop_hash = 0;  // of what was built, as it was found or saved

@@ -1,5 +1,6 @@
-#include "config/desktop_writer.h"
+#include "config/file_writer.h"
 
+#include "config/settings_file.h"
 #include "platform/temporary_folder.h"
 
 #include <fcntl.h>
@@ -26,18 +27,20 @@ size_t saved_trees() {
 
 }  // namespace
 
-TEST(DesktopWriter, KeepsNobodyWaitingAndLosesNothing) {
+TEST(FileWriter, KeepsNobodyWaitingAndLosesNothing) {
     const TemporaryFolder folder;
-    DesktopWriter writer;
+    FileWriter writer;
     EXPECT_TRUE(writer.finish(in_time()));
-    EXPECT_FALSE(writer.newest());
+    EXPECT_FALSE(writer.newest_desktop());
     write_desktop({});  // by another session, since then
 
     // A pipe is as slow as its reader, and refuses to be flushed.
     const std::string pipe = folder.path("scene.tmp");
     ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    alarm(30);  // ends what would wait for ever
     for (size_t count = 1; count <= 3; ++count) writer.write({with_trees(count), {}, count == 1});
-    EXPECT_EQ(writer.newest(), with_trees(3));
+    alarm(0);
+    EXPECT_EQ(writer.newest_desktop(), with_trees(3));
     EXPECT_FALSE(writer.finish(std::chrono::steady_clock::now() + std::chrono::milliseconds(50)));
     EXPECT_EQ(saved_trees(), 0u);
     const int reader = open(pipe.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
@@ -56,16 +59,22 @@ TEST(DesktopWriter, KeepsNobodyWaitingAndLosesNothing) {
     EXPECT_EQ(saved_trees(), 2u);
 }
 
-TEST(DesktopWriter, TriesAgainWhatTheDiskRefuses) {
-    const TemporaryFolder folder;
-    const std::filesystem::path obstacle = folder.path("scene.tmp");
-    std::filesystem::create_directories(obstacle);
-    {
-        DesktopWriter writer;
-        writer.write({with_trees(2), {}, true});
-        EXPECT_TRUE(writer.finish(in_time()));
-        EXPECT_EQ(saved_trees(), 0u);
-        std::filesystem::remove(obstacle);
+TEST(FileWriter, TriesAgainWhatTheDiskRefuses) {
+    Settings settings;
+    settings.tips_seen = 2;
+    for (const char* name : {"settings.ini.tmp", "scene.tmp"}) {
+        const TemporaryFolder folder;
+        const std::filesystem::path obstacle = folder.path(name);
+        std::filesystem::create_directories(obstacle);
+        {
+            FileWriter writer;
+            writer.write(settings);
+            writer.write({with_trees(2), {}, true});
+            EXPECT_TRUE(writer.finish(in_time()));
+            EXPECT_NE(load_settings().tips_seen == 2, saved_trees() == 2) << "one is free: " << name;
+            std::filesystem::remove(obstacle);
+        }
+        EXPECT_EQ(load_settings().tips_seen, 2u);
+        EXPECT_EQ(saved_trees(), 2u);
     }
-    EXPECT_EQ(saved_trees(), 2u);
 }
