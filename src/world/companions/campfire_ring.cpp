@@ -164,7 +164,9 @@ void gather(const World& world, Pet& pet, Ring& ring, CampfireGuest& guest, floa
     const bool has_place = ring.is_free(pet.x);
     const float side = pet.x >= ring.fire_x ? 1.0f : -1.0f;
     std::optional<Seat> seat;
-    if (too_close || (distance < near_fire && (guest.walking || !has_place))) seat = ring.find_seat(side);
+    // Whoever a tree keeps from the fire has no seat there.
+    const bool beside_it = distance < near_fire && pet.x >= ring.low && pet.x <= ring.high;
+    if (too_close || (beside_it && (guest.walking || !has_place))) seat = ring.find_seat(side);
     if (too_close && !seat) seat = ring.way_out(pet.action == PetAction::Walk ? pet.facing : side);
     if (seat) {
         go_to_seat(pet, *seat, ring, guest, too_close, dt);

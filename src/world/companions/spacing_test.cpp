@@ -274,15 +274,16 @@ TEST_F(Company, StandStillBetweenATreeAndAPlay) {
     EXPECT_LE(turns, 1);
 }
 
-// Nobody walks on the spot, neither between fox, mug and screen's edge nor against somebody on a window that is a
-// little higher.
+// Nobody walks on the spot: neither between fox, mug and screen's edge, nor where a tree keeps it from the campfire,
+// nor against somebody on a window that is a little higher.
 TEST_F(Company, StandWhereTheyDontGetOn) {
     const auto longest_walk_on_the_spot = [&](size_t index, float seconds) {
         StepContext step{settings, window_tops, 0.03f, {-500, -500}};
         OnTheSpot walk{{pet(index).x, pet(index).x}};
         float longest = 0;
         for (float t = 0; t < seconds; t += step.dt) {
-            for (const auto phase : {spacing_phase, companion_phase, separation_phase, clearance_phase}) {
+            for (const auto phase :
+                 {spacing_phase, companion_phase, campfire_phase, separation_phase, clearance_phase}) {
                 phase(world, step);
             }
             walk.watch(pet(index).x, pet(index).action == PetAction::Walk, step.dt);
@@ -300,6 +301,20 @@ TEST_F(Company, StandWhereTheyDontGetOn) {
         pet(0).interjected = StoryStep{beat, {}, 8};
         pet(0).beat_started = false;
         EXPECT_LT(longest_walk_on_the_spot(0, 7.5f), 1) << static_cast<int>(beat);
+    }
+
+    world.campfire.enabled = true;
+    world.campfire.x = 1000;
+    world.festive_trees.resize(1);
+    world.festive_trees[0].y = 1080;
+    world.festive_trees[0].size = 1;
+    world.festive_trees[0].x = 1020;
+    for (float start = 1040; start < 1160; start += 10) {
+        pet(0).x = start;
+        pet(0).facing = -1;
+        pet(0).interjected = StoryStep{Beat::Wander, {}, 8};
+        pet(0).beat_started = false;
+        EXPECT_LT(longest_walk_on_the_spot(0, 5), 1) << start;
     }
 
     window_tops = {{1, 300, 560, 600, 1000}, {2, 500, 800, 629, 1000}};
