@@ -122,6 +122,9 @@ TEST(Games, EachRunsFromStartToEndWithoutAJump) {
                 before.clear();
                 for (const Pet& pet : ground.world.companions) before.push_back({pet.x, pet.y});
                 const float fox_before = ground.world.fox.x;
+                if (beats == 0 && ground.game().beat > 0) {  // a taskbar grows
+                    set_monitor_layout(ground.world, {{.x1 = width, .y1 = 800, .ground = 752, .primary = true}});
+                }
                 beats = std::max<int>(beats, ground.game().beat);
                 ground.step();
                 seconds += frame;
@@ -133,6 +136,7 @@ TEST(Games, EachRunsFromStartToEndWithoutAJump) {
                     ASSERT_LT(pet.y, ground_at(ground.world, pet.x) + 3) << "companion " << i << " sinks";
                 }
                 ASSERT_LT(std::fabs(ground.world.fox.x - fox_before), 12) << "the fox in beat " << beats;
+                ASSERT_LT(ground.world.fox.y, ground_at(ground.world, ground.world.fox.x) + 3) << "the fox sinks";
             }
             EXPECT_GE(beats, 2);
             const auto seen = [](const auto& thing) {

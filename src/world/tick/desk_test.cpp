@@ -1,4 +1,5 @@
 #include "world/queries.h"
+#include "world/scenes/scene.h"
 #include "world/test_desk.h"
 
 #include <gtest/gtest.h>
@@ -185,7 +186,9 @@ TEST_F(Desk, SparksLandOnTheGround) {
 // Companions would jump up at its sides.
 TEST(DeskSnow, SlopesDownToAWindowThatStandsOnTheGround) {
     TestDesk desk({{window, 800, 600, 1200, 1080}});
-    desk.tick(2);
+    // Friends may lay ice beside it.
+    add_prop(desk.world.scene_director.props, stage::IceRink{}, 700, ground_at(desk.world, 700), 1).pinned = true;
+    desk.tick(100);
     const auto depth = [&](float x) { return 1080 - desk.world.ground_pile.height_at(x).value(); };
     for (const float beside : {797.0f, 1203.0f}) EXPECT_LT(depth(beside), 3) << beside;
     EXPECT_GT(depth(600), 10);

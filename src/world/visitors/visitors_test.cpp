@@ -291,7 +291,12 @@ TEST(Visitors, ASnowplowHonksOnceAtACorneredFox) {
         start_snowplow(world);
         world.fox.x = world.snowplow.facing > 0 ? 1800.0f : 120.0f;
         world.sound_cues.clear();
-        while (world.snowplow.stage <= PlowStage::Plowing) desktop.step();
+        while (world.snowplow.stage <= PlowStage::Plowing) {
+            const bool leaped = world.fox.state == FoxState::Leap;
+            desktop.step();
+            if (!leaped || world.fox.state == FoxState::Leap) continue;
+            EXPECT_GT(world.fox.y, ground_at(world, world.fox.x) - 5) << "its leap ends in the air";
+        }
         EXPECT_EQ(std::ranges::count(world.sound_cues, SoundCue::Pip), 1) << round;
     }
 }
