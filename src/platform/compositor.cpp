@@ -1,8 +1,11 @@
 #include "platform/compositor.h"
 
+#include "platform/pointer.h"
 #include "platform/told_switch.h"
 
 #include <xcb/xfixes.h>
+#include <QDBusMessage>
+#include <QDBusPendingCallWatcher>
 
 namespace {
 
@@ -29,11 +32,30 @@ std::unique_ptr<XEventWatch> watch_compositor(std::function<void()> changed) {
 
 // KWin tells the X server two seconds after it has stopped, and a second before it goes on.
 Compositor::Compositor(std::function<void()> changed)
-    : watch_(watch_compositor(changed)),
+    : changed_(changed),
+      watch_(watch_compositor(changed)),
       kwin_(on_switch(&owner_, QDBusConnection::sessionBus(), "org.kde.KWin", "org.kde.kwin.Compositing",
                       "compositingToggled", [changed](bool) { changed(); })) {
     const QSignalBlocker quiet(kwin_);
     kwin_->setChecked(true);
+    if (pointer_hides() && QDBusConnection::sessionBus().isConnected()) await_gnome_shell();
+}
+
+// In Wayland sessions GNOME starts its X server for the first X11 program. A window that comes before the shell has
+// set that up stays hidden for good; the shell answers only afterwards. Other desktops have none.
+void Compositor::await_gnome_shell() {
+    shell_starts_ = true;
+    auto question =
+        QDBusMessage::createMethodCall("org.gnome.Shell", "/org/gnome/Shell", "org.freedesktop.DBus.Properties", "Get");
+    question << "org.gnome.Shell"
+             << "ShellVersion";
+    question.setAutoStartService(false);
+    auto* answer = new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(question), &owner_);
+    QObject::connect(answer, &QDBusPendingCallWatcher::finished, &owner_, [this, answer] {
+        answer->deleteLater();
+        shell_starts_ = false;
+        changed_();
+    });
 }
 
 bool Compositor::composes() const {
@@ -41,5 +63,5 @@ bool Compositor::composes() const {
 }
 
 bool Compositor::pauses() const {
-    return !kwin_->isChecked();
+    return shell_starts_ || !kwin_->isChecked();
 }

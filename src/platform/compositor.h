@@ -14,11 +14,15 @@ public:
     explicit Compositor(std::function<void()> changed);
 
     bool composes() const;
-    // For a film or a game; it goes on afterwards.
+    // For a film or a game, or while the desktop still starts; it goes on afterwards.
     bool pauses() const;
 
 private:
+    void await_gnome_shell();
+
+    std::function<void()> changed_;
     std::unique_ptr<XEventWatch> watch_;
     QObject owner_;
     QAction* kwin_;  // checked while it composes, or doesn't run
+    bool shell_starts_ = false;
 };

@@ -1,6 +1,7 @@
 #include "platform/desktop.h"
 
 #include "platform/asked_window.h"
+#include "platform/compositor.h"
 #include "platform/frame_memory.h"
 #include "platform/hotkeys.h"
 #include "platform/overlay_window.h"
@@ -205,7 +206,7 @@ TEST_F(BareDesktop, GoesOnWhenSettingsAndWindowsChangeAtOnce) {
     const ShownOverlay overlay;
     const xcb_window_t window = make_window({0, 0, 400, 300});
     const xcb_atom_t kind = x_atom("_XSETTINGS_SETTINGS");
-    alarm(60);  // ends what would wait for ever
+    alarm(30);  // ends what would wait for ever
     for (uint32_t change = 1; change <= 5; ++change) {
         const std::array<uint32_t, 3> none{0, change, 0};
         xcb_change_property(x_, XCB_PROP_MODE_REPLACE, settings_, kind, kind, 8, sizeof none, none.data());
@@ -772,11 +773,11 @@ TEST_F(BareDesktop, TakesAllClicksWhileItHoldsTheMouseInWaylandButNotOnGnome) {
         std::ranges::fill(overlay.pixels, 0xff112233u);
         xcb_warp_pointer(x_, 0, x_root(), 0, 0, 0, 0, 100, 100);
         overlay.present();
-        const auto takes = [&overlay](int16_t x, int16_t y) {
+        const auto takes = [&overlay](int16_t x, int16_t y) { return takes_clicks(overlay.id(), x, y); };
+        EXPECT_TRUE(soon([&] {
             overlay->set_interactive(true);
-            return takes_clicks(overlay.id(), x, y);
-        };
-        EXPECT_TRUE(soon([&] { return takes(100, 100); }));
+            return takes(100, 100);
+        }));
         for (const bool held : {true, false}) {
             QProcess::execute("xdotool", {held ? "mousedown" : "mouseup", "1"});
             EXPECT_TRUE(soon([held] { return (QGuiApplication::mouseButtons() != Qt::NoButton) == held; }));
@@ -786,6 +787,24 @@ TEST_F(BareDesktop, TakesAllClicksWhileItHoldsTheMouseInWaylandButNotOnGnome) {
     unsetenv("WAYLAND_DISPLAY");
     xcb_delete_property(x_, x_root(), x_atom("_NET_SUPPORTING_WM_CHECK"));
     xcb_destroy_window(x_, manager);
+}
+
+// KWin keeps places at the screen's scale. When that alone changes, it would go on with the old size.
+TEST_F(BareDesktop, TellsItsPlaceOnceMoreInWayland) {
+    setenv("WAYLAND_DISPLAY", "wayland-0", 1);
+    const ShownOverlay overlay;
+    bool told = false;
+    const XEventWatch places([&](const xcb_generic_event_t& event) {
+        const auto& place = reinterpret_cast<const xcb_configure_notify_event_t&>(event);
+        const bool is_ours = event_type(event) == XCB_CONFIGURE_NOTIFY && place.window == overlay.id();
+        told |= is_ours && place.width == ShownOverlay::width && place.height == ShownOverlay::height;
+        return false;
+    });
+    rest();
+    told = false;
+    overlay->place({0, 0, ShownOverlay::width, ShownOverlay::height});
+    EXPECT_TRUE(soon([&told] { return told; }));
+    unsetenv("WAYLAND_DISPLAY");
 }
 
 // Its icon would be there twice for a moment.
@@ -813,6 +832,40 @@ TEST_F(BareDesktop, StaysInItsTrayWhileGnomeRenewsTheOneForOldPrograms) {
     rest();
     EXPECT_EQ(back, 2);
     QDBusConnection::disconnectFromBus("taskbar");
+}
+
+// Qt would wait for its answer for 25 s, and the snow with it.
+TEST_F(BareDesktop, MakesNoIconWhileTheTraysServiceHangs) {
+    const xcb_window_t old_tray = make_window({0, 0, 1, 1});
+    own_selection("_NET_SYSTEM_TRAY_S0", old_tray);
+    QObject service;  // would answer on this thread, which waits
+    QDBusConnection taskbar = private_bus().join("taskbar");
+    ASSERT_TRUE(taskbar.registerObject("/StatusNotifierWatcher", &service));
+    ASSERT_TRUE(taskbar.registerService("org.kde.StatusNotifierWatcher"));
+    const auto tray = create_tray(
+        {}, 0, "", [] { return std::vector<TrayItem>{}; }, [](TrayEvent, int) {});
+    EXPECT_FALSE(tray->add());
+    QDBusConnection::disconnectFromBus("taskbar");
+    own_selection("_NET_SYSTEM_TRAY_S0", 0);
+    xcb_destroy_window(x_, old_tray);
+}
+
+// What comes to GNOME in Wayland before its shell is ready for X11 programs stays hidden.
+TEST_F(BareDesktop, WaitsForTheShellOfGnome) {
+    const xcb_window_t owner = make_window({0, 0, 1, 1});
+    own_selection(compositor_selection_name, owner);
+    QDBusConnection bus = private_bus().join("gnome");
+    QObject shell;  // answers on this thread, as soon as that comes to it
+    ASSERT_TRUE(bus.registerObject("/org/gnome/Shell", &shell) && bus.registerService("org.gnome.Shell"));
+    setenv("WAYLAND_DISPLAY", "wayland-0", 1);
+    bool told = false;
+    const Compositor compositor([&told] { told = true; });
+    unsetenv("WAYLAND_DISPLAY");
+    EXPECT_FALSE(compositor.composes());
+    EXPECT_TRUE(soon([&] { return told && compositor.composes(); }));
+    QDBusConnection::disconnectFromBus("gnome");
+    own_selection(compositor_selection_name, 0);
+    xcb_destroy_window(x_, owner);
 }
 
 // GNOME knows from 45 on whose they are.
