@@ -807,6 +807,24 @@ TEST_F(BareDesktop, TellsItsPlaceOnceMoreInWayland) {
     unsetenv("WAYLAND_DISPLAY");
 }
 
+// KWin takes the title bar, which it has given it by mistake, only off a window that comes anew.
+TEST_F(BareDesktop, IsShownAnewInWaylandWhenKWinsSettingsChange) {
+    setenv("WAYLAND_DISPLAY", "wayland-0", 1);
+    const ShownOverlay overlay;
+    unsetenv("WAYLAND_DISPLAY");
+    std::vector<int> seen;
+    const XEventWatch window([&](const xcb_generic_event_t& event) {
+        const int type = event_type(event);
+        const auto& change = reinterpret_cast<const xcb_map_notify_event_t&>(event);
+        if ((type == XCB_UNMAP_NOTIFY || type == XCB_MAP_NOTIFY) && change.window == overlay.id()) seen.push_back(type);
+        return false;
+    });
+    QDBusConnection kwin = private_bus().join("kwin");
+    kwin.send(QDBusMessage::createSignal("/KWin", "org.kde.KWin", "reloadConfig"));
+    EXPECT_TRUE(soon([&seen] { return seen == std::vector{XCB_UNMAP_NOTIFY, XCB_MAP_NOTIFY}; }));
+    QDBusConnection::disconnectFromBus("kwin");
+}
+
 // Its icon would be there twice for a moment.
 TEST_F(BareDesktop, StaysInItsTrayWhileGnomeRenewsTheOneForOldPrograms) {
     int back = 0;

@@ -11,6 +11,7 @@
 #include "platform/x11.h"
 
 #include <xcb/shape.h>
+#include <QDBusConnection>
 #include <QExposeEvent>
 #include <QGuiApplication>
 #include <QRegion>
@@ -199,6 +200,7 @@ public:
         compositor_.emplace([this] { show_or_hide(); });
         last_frame_.setSingleShot(true);
         last_frame_.callOnTimeout([this] { send_frame(std::array{frame_.whole()}); });
+        if (pointer_hides()) lose_title_bars();
     }
 
     void place(const PixelBox& area) override {
@@ -368,6 +370,30 @@ private:
         xcb_flush(x_events());
     }
 
+    // When its settings change, KWin may give every window a new title bar, even this one, which loses it only by being
+    // shown anew.
+    void lose_title_bars() {
+        constexpr int patience_ms = 1000;  // until KWin has done so
+        show_anew_.setSingleShot(true);
+        show_anew_.setInterval(patience_ms);
+        show_anew_.callOnTimeout([this] {
+            hide();
+            show_or_hide();
+            stay_on_top();
+        });
+        struct News {
+            const char* path;
+            const char* interface;
+            const char* signal;
+        };
+        for (const News& news :
+             {News{"/KWin", "org.kde.KWin", "reloadConfig"}, News{"/kwinrc", "org.kde.kconfig.notify", "ConfigChanged"},
+              News{"/KDEPlatformTheme", "org.kde.KDEPlatformTheme", "refreshFonts"}}) {
+            QDBusConnection::sessionBus().connect({}, news.path, news.interface, news.signal, &show_anew_,
+                                                  SLOT(start()));
+        }
+    }
+
     void miss_compositor() {
         if (compositor_->pauses() || compositor_->composes()) return;
         complain("the desktop runs no compositor; nothing is drawn until one is there", "Quillaby needs a compositor",
@@ -456,6 +482,7 @@ private:
     bool steals_clicks_ = false;
     std::string_view complaint_;  // title of the last one
     QTimer last_frame_;           // runs out when no other has followed
+    QTimer show_anew_;            // after a change of KWin's settings
 };
 
 }  // namespace
