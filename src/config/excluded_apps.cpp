@@ -6,6 +6,8 @@
 #include "config/text_values.h"
 #include "platform/links.h"
 
+#include <fstream>
+
 namespace {
 
 constexpr std::string_view file_name = "excluded_apps.txt";
@@ -56,6 +58,6 @@ void edit_excluded_apps() {
     std::error_code error;
     std::filesystem::create_directories(file->parent_path(), error);
     if (is_missing(*file) || is_outdated(read_text_file(*file).value_or("")))
-        write_file_atomic(*file, file->string() + ".tmp", file_text("zoom", default_excluded_apps()));
+        std::ofstream(*file, std::ios::binary) << file_text("zoom", default_excluded_apps());
     open_text_editor(file->string());
 }

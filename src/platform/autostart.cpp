@@ -4,11 +4,12 @@
 
 #include <QDir>
 #include <QFile>
+#include <QFileInfo>
 #include <QProcess>
-#include <QSaveFile>
 #include <QStandardPaths>
 #include <QUrl>
 #include <array>
+#include <cstdio>
 
 namespace {
 
@@ -44,11 +45,18 @@ std::optional<QString> entry_value(const QString& key) {
     return lines[line].section('=', 1).trimmed();
 }
 
+// By way of a file beside it, as `QSaveFile` does it, but without waiting for the disk, which may be busy.
 bool write_entry(const QString& text) {
-    QSaveFile file(entry_path());
+    const QFileInfo entry(entry_path());
+    const QString target = entry.isSymLink() ? entry.symLinkTarget() : entry.filePath();
+    QFile file(target + ".tmp");
     if (!file.open(QIODevice::WriteOnly)) return false;
     file.write(text.toUtf8());
-    return file.commit();
+    file.close();
+    const bool done = file.error() == QFileDevice::NoError &&
+                      std::rename(QFile::encodeName(file.fileName()), QFile::encodeName(target)) == 0;
+    if (!done) file.remove();
+    return done;
 }
 
 // A command line as the entry's Exec key wants it: signs with a meaning of their own are escaped inside quotes, then
