@@ -35,6 +35,6 @@ bool FramePace::hear(const xcb_generic_event_t& event) {
     constexpr auto in_time = 28ms;
     const time_point now = steady_clock::now();
     took_ = std::clamp<std::chrono::nanoseconds>(now - waits_since_, in_time, 1s);
-    next_ = now + (took_ - in_time);  // a slow one rests for as long as it was late
+    next_ = now + took_ - in_time;  // a slow one rests for as long as it was late
     return true;
 }
