@@ -816,7 +816,7 @@ TEST_F(BareDesktop, IsShownAnewInWaylandWhenKWinsSettingsChange) {
     const XEventWatch window([&](const xcb_generic_event_t& event) {
         const int type = event_type(event);
         const auto& change = reinterpret_cast<const xcb_map_notify_event_t&>(event);
-        if ((type == XCB_UNMAP_NOTIFY || type == XCB_MAP_NOTIFY) && change.window == overlay.id()) seen.push_back(type);
+        if ((type == XCB_UNMAP_NOTIFY || type == XCB_MAP_NOTIFY) && change.event == overlay.id()) seen.push_back(type);
         return false;
     });
     QDBusConnection kwin = private_bus().join("kwin");
