@@ -57,7 +57,10 @@ void edit_excluded_apps() {
     if (!file) return;
     std::error_code error;
     std::filesystem::create_directories(file->parent_path(), error);
-    if (is_missing(*file) || is_outdated(read_text_file(*file).value_or("")))
-        std::ofstream(*file, std::ios::binary) << file_text("zoom", default_excluded_apps());
+    if (is_missing(*file) || is_outdated(read_text_file(*file).value_or(""))) {
+        std::ofstream list(*file, std::ios::binary);
+        list << file_text("zoom", default_excluded_apps()) << std::flush;
+        if (!list) std::filesystem::remove(*file, error);  // on a full disk it would be empty and exclude nothing
+    }
     open_text_editor(file->string());
 }
