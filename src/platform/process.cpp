@@ -107,7 +107,10 @@ void stop_listening() {
 
 std::string program_path() {
     std::error_code error;
-    return std::filesystem::read_symlink("/proc/self/exe", error).string();
+    std::string path = std::filesystem::read_symlink("/proc/self/exe", error).string();
+    constexpr std::string_view replaced = " (deleted)";  // by a newer one, which has the same place
+    if (path.ends_with(replaced)) path.resize(path.size() - replaced.size());
+    return path;
 }
 
 uint64_t process_cpu_time() {
