@@ -4,6 +4,7 @@
 #include "config/settings_file.h"
 #include "draw/app_icon.h"
 #include "online/live_weather.h"
+#include "panel/text_boxes.h"
 #include "platform/helpers.h"
 #include "platform/pointer.h"
 #include "platform/process.h"
@@ -143,6 +144,8 @@ void start_living_here(App& app, const Options& options) {
 }
 
 void save_everything(App& app) {
+    commit_wish_text(app.panel, app.settings);  // somebody may still be writing it
+    commit_name_text(app.panel, app.settings);
     {
         const std::lock_guard lock(app.frames->mutex);
         take_play_counters(app);
