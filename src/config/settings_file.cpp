@@ -21,7 +21,7 @@ constexpr const char* kept_notice = "Your settings file was damaged, so Quillaby
 constexpr const char* defaults_notice = "Your settings file was damaged, so Quillaby started with default settings.";
 
 Locked<std::optional<std::string>> notice_slot;
-std::atomic<bool> unread = false;  // the file is there, but didn't answer at the start
+std::atomic<bool> unread = false;  // in whole at the start, and not replaced yet
 
 struct Loaded {
     Settings settings;
@@ -73,12 +73,22 @@ Loaded load_stored_settings() {
     if (!file || !backup) return {};
 
     const auto text = read_patiently(*file);
-    unread = !text && !is_missing(*file);
     auto parsed = text ? parse_and_compare(*text, *backup) : std::nullopt;
-    if (parsed && !parsed->damaged) return {std::move(parsed->settings), std::nullopt};
+    unread = !parsed || parsed->damaged;
+    if (!unread) return {std::move(parsed->settings), std::nullopt};
 
     const bool first_run = !text && is_missing(*file) && is_missing(*backup);
     return first_run ? Loaded{} : recover_settings_from_backup(*backup, std::move(parsed));
+}
+
+// What was damaged, or answers only now or never, may hold more than the file that will replace it.
+bool keep_beside(const fs::path& file) {
+    if (is_missing(file)) return true;
+    const fs::path kept = fs::path(file).replace_filename("settings.damaged.ini");
+    std::error_code error;
+    if (const auto text = read_file(file, error)) return !write_file_atomic(kept, kept.string() + ".tmp", *text, file);
+    fs::rename(file, kept, error);
+    return !error;
 }
 
 }  // namespace
@@ -109,7 +119,7 @@ bool write_settings(const Settings& settings) {
 
     std::error_code error;
     fs::create_directories(file->parent_path(), error);
-    if (unread.exchange(false)) fs::rename(*file, fs::path(*file).replace_filename("settings.damaged.ini"), error);
+    if (unread && !keep_beside(*file)) return false;
 
     Settings by_day = settings;  // the next start finds out itself whether it is night
     bring_back_day_look(by_day);
@@ -118,6 +128,7 @@ bool write_settings(const Settings& settings) {
     if (old_text == text) return true;
     const auto old = old_text ? parse_and_compare(*old_text, backup) : std::nullopt;
     if (!write(*file, text)) return false;
+    unread = false;
 
     // The backup follows one save behind, and never takes over damage.
     if (old && !old->damaged) {

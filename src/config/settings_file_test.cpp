@@ -105,6 +105,22 @@ TEST(SettingsFile, AnUnreadableFileGivesWayToTheBackupAndIsKept) {
     }
 }
 
+TEST(SettingsFile, ADiskThatComesAfterTheStartLosesNothing) {
+    for (const char* link : {"nowhere", "Quillaby"}) {  // no file, and no answer
+        const TemporaryFolder folder;
+        save_settings(numbered(1));
+        const std::filesystem::path own = folder.path("").parent_path(), away = own.string() + ".away";
+        std::filesystem::rename(own, away);
+        std::filesystem::create_symlink(link, own);
+        EXPECT_EQ(load_settings().tips_seen, 0u);
+        EXPECT_FALSE(write_settings(numbered(2)));
+        std::filesystem::remove(own);
+        std::filesystem::rename(away, own);
+        for (const uint32_t number : {2, 3}) EXPECT_TRUE(write_settings(numbered(number)));
+        EXPECT_EQ(folder.read("settings.damaged.ini"), settings_text(numbered(1)));
+    }
+}
+
 TEST(SettingsFile, TheBackupFollowsOneSaveBehindAndTakesNoDamage) {
     const TemporaryFolder folder;
     std::filesystem::remove(folder.path(""));

@@ -65,7 +65,8 @@ Start become_the_only_copy(App& app, bool replace) {
 
 Settings users_settings() {
     Settings settings = load_settings();
-    if (sync_autostart_at_launch(settings)) save_settings(settings);
+    const bool mended = get_settings_notice().has_value();  // what was damaged is replaced at once
+    if (sync_autostart_at_launch(settings) || mended) save_settings(settings);
     return settings;
 }
 
