@@ -2,6 +2,7 @@
 
 #include "base/utf8.h"
 #include "config/hosts.h"
+#include "platform/helpers.h"
 #include "platform/https.h"
 
 #include <algorithm>
@@ -55,7 +56,7 @@ std::chrono::minutes weather_pause(int failed_fetches) {
 
 void maybe_fetch_weather(bool enabled, bool forced) {
     if (!enabled) return;
-    const time_point now = std::chrono::steady_clock::now();
+    const time_point now = std::chrono::steady_clock::now() + time_asleep();
     auto& last = last_weather_fetch();
     const std::lock_guard lock(last.mutex);
     if (!forced && last.value && now - *last.value < weather_pause(failures())) return;

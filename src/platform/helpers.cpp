@@ -22,6 +22,14 @@ uint64_t unix_now() {
     return now > 0 ? static_cast<uint64_t>(now) : 0;
 }
 
+std::chrono::nanoseconds time_asleep() {
+    std::timespec awake{};
+    std::timespec all{};
+    clock_gettime(CLOCK_MONOTONIC, &awake);
+    clock_gettime(CLOCK_BOOTTIME, &all);
+    return std::chrono::seconds(all.tv_sec - awake.tv_sec) + std::chrono::nanoseconds(all.tv_nsec - awake.tv_nsec);
+}
+
 std::optional<std::string> config_folder() {
     const auto set = [](const char* name) -> std::optional<std::string> {
         const char* value = std::getenv(name);

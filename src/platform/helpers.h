@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -18,6 +19,9 @@ LocalTime local_time();
 
 // Seconds. Any thread.
 uint64_t unix_now();
+
+// How long the machine has slept since it was started: the steady clock leaves that out. Any thread.
+std::chrono::nanoseconds time_asleep();
 
 // The folder that holds the program's own folder; none = no file is read or written. Any thread.
 std::optional<std::string> config_folder();

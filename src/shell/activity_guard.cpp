@@ -3,6 +3,7 @@
 #include "base/num.h"
 #include "base/utf8.h"
 #include "platform/audio_device.h"
+#include "platform/helpers.h"
 #include "platform/pointer.h"
 #include "platform/session.h"
 #include "shell/app.h"
@@ -84,6 +85,9 @@ float ActivityTracker::update(float dt) {
         if (dt > 0) approach(activity, 0, dt, 16.0f, 4.2f);
         return activity;
     }
+    const float asleep = std::chrono::duration<float>(time_asleep()).count();
+    longest_idle += asleep - std::exchange(slept, asleep);  // an absence, too
+
     const auto now = std::chrono::steady_clock::now().time_since_epoch();
     const auto now_ms = static_cast<uint32_t>(std::chrono::duration_cast<std::chrono::milliseconds>(now).count());
     const uint32_t idle_ms = now_ms - *input_time;

@@ -15,6 +15,7 @@ struct ActivityTracker {
     float activity = 0;       // smoothed, 0..1
     uint32_t last_input = 0;  // ms, wraps
     float longest_idle = 0;   // s since the last new input
+    float slept = 0;          // s that the machine had slept by the last look
     bool started = false;
     bool recent = false;     // input within 5 s
     bool came_back = false;  // after 300 s or more; the render thread clears it
