@@ -149,7 +149,7 @@ private:
     void run_round();
     void ask_for_scene(std::vector<InputEvent>& events);
     void tick(Round& round);
-    void read_clock(time_point now);
+    void read_clock();
     void play_sounds();
     bool must_draw(const Round& round);
     void draw(Round& round);
@@ -175,7 +175,7 @@ private:
     time_point deadline = steady_clock::now();
     time_point last_tick = deadline;
     time_point scene_wanted{};  // till then "Play scene" is tried again
-    std::optional<time_point> last_clock_read;
+    uint64_t last_second = 0;   // in which the clock was read, UNIX time
     time_point last_figures{};
     std::vector<PixelBox> figures;
     bool rested = false;                // the last round drew nothing
@@ -246,7 +246,7 @@ void FrameLoop::tick(Round& round) {
         world.welcome.time_left = 12.0f;
         world.welcome.x = seen.pointer.x;
     }
-    read_clock(now);
+    read_clock();
     if (seen.layout_pending && !seen.strips.empty()) set_monitor_layout(world, seen.strips);
     seen.layout_pending = false;
 
@@ -259,9 +259,10 @@ void FrameLoop::tick(Round& round) {
     round.update_ns = elapsed_ns(start);
 }
 
-void FrameLoop::read_clock(time_point now) {
-    if (last_clock_read && now - *last_clock_read < std::chrono::seconds(1)) return;
-    last_clock_read = now;
+// As each second begins. Once a second by another clock, the New Year's countdown now and then left out a number.
+void FrameLoop::read_clock() {
+    const uint64_t second = unix_now();
+    if (std::exchange(last_second, second) == second) return;
     const LocalTime time = local_time();
     set_local_date(world, time.year, time.month, time.day);
     set_local_time(world, time.year, time.month, time.day, time.hour, time.minute, time.second);

@@ -76,7 +76,7 @@ TEST(Fireworks, CountDownToMidnightAndCelebrateOnce) {
     FireworksShow show;
     show.on_local_time(2030, 12, 31, 23, 59, 49);
     EXPECT_FALSE(show.countdown_active);
-    // The clock is read at most once a second and never at the same moment.
+    // The clock is read in each second, but never at the same moment.
     float since = 0.4f;
     for (int second = 50; second < 60; ++second) {
         show.on_local_time(2030, 12, 31, 23, 59, second);
