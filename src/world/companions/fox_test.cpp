@@ -1,5 +1,6 @@
 #include "world/companions/fox.h"
 #include "base/random.h"
+#include "world/poses/fox_pose.h"
 
 #include <gtest/gtest.h>
 
@@ -226,6 +227,14 @@ TEST(FoxVisitSchedule, ComesAndGoes) {
     schedule.fox_back();
     EXPECT_EQ(schedule.state, FoxVisit::Present);
     EXPECT_TRUE(schedule.remaining >= 180 && schedule.remaining <= 300);
+}
+
+TEST(Fox, IsSeenToTakeFrightAtTheSnowplow) {
+    Meadow meadow(FoxState::Idle);
+    meadow.step();
+    meadow.fox.startle(1, 135, meadow.particles);
+    meadow.fox.change_pose();
+    EXPECT_TRUE(meadow.run(0.2f, [&] { return build_fox_pose(meadow.fox, meadow.snow()).alarm; }));
 }
 
 TEST(Fox, StalksASnowmansHeadBatsItAwayAndRests) {

@@ -97,7 +97,7 @@ FoxPose freeze(bool frightened) {
         .far_hind_paw = {-9.0f, sole}, .near_hind_paw = {-6.0f, sole}, .hip = {-8.4f, -20.0f},
         .far_front_paw = {5.6f, sole}, .near_front_paw = {8.4f, sole}, .shoulder = {7.6f, -23.0f},
         .neck = {7.2f, -27.0f}, .head = {11.4f, -34.0f},
-        .head_tilt = -0.18f, .ear_lift = -0.18f, .alarm = true,
+        .head_tilt = -0.18f, .ear_lift = -0.18f,
     };
     if (frightened) {
         pose.tail_sway = 0.28f;
@@ -114,6 +114,7 @@ FoxPose on_the_move(const Fox& fox, FoxState state) {
                    : state == FoxState::Stalk ? creep(fox)
                                                  : run(fox, flees);
     if (frozen) pose = blend_fox_pose(pose, freeze(flees), clamp_to(fox.crouch_time / 0.15f, 0, 1), state, state);
+    pose.alarm = frozen;
     look_back(pose, fox.turn, 1.4f, 0.4f);
     if (fox.turn > 0.5f) {
         pose.head_facing = -1;
