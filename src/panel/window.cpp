@@ -37,6 +37,14 @@ Monitor monitor_of(const std::optional<PixelBox>& area) {
     return primary != all.end() ? *primary : Monitor{.area = virtual_screen(), .work_area = virtual_screen()};
 }
 
+// Where the pointer is over a bar: the tray icon was clicked there. Else the primary one.
+Monitor monitor_to_open_on() {
+    const PointerState pointer = pointer_state();
+    const Monitor monitor = monitor_of(PixelBox{pointer.x, pointer.y, pointer.x, pointer.y});
+    const bool over_bar = pointer.y < monitor.work_area.y0 || pointer.y >= monitor.work_area.y1;
+    return over_bar ? monitor : monitor_of(std::nullopt);
+}
+
 // Where the whole panel wouldn't fit on the screen, it gets smaller: the lowest row would be out of reach.
 PixelSize fit_window(Panel& panel, const Settings& settings, const PixelBox& work_area) {
     constexpr float smallest = 0.6f;  // that can be read
@@ -79,7 +87,7 @@ PixelBox get_ready(Panel& panel, const Settings& settings) {
     panel.notice = get_settings_notice();
     stop_expired_focus(panel, std::chrono::steady_clock::now());
 
-    const Monitor monitor = monitor_of(std::nullopt);
+    const Monitor monitor = monitor_to_open_on();
     const PixelBox place = opening_place(fit_window(panel, settings, monitor.work_area), monitor);
     panel.render(settings);
     return place;
