@@ -182,6 +182,21 @@ void follow_gnome(std::vector<Monitor>& monitors) {
     for (Monitor& monitor : monitors) monitor.work_area = monitor.area = enlarged_monitor(monitor.area, work_areas);
 }
 
+// Those that show what another one shows, from the same corner on: a projector may show only a part of it.
+void leave_out_mirrors(std::vector<Monitor>& monitors) {
+    for (size_t i = monitors.size(); i-- > 0;) {
+        const PixelBox& area = monitors[i].area;
+        const auto shows_it = [&](const Monitor& other) {
+            return &other.area != &area && other.area.x0 == area.x0 && other.area.y0 == area.y0 &&
+                   other.area.x1 >= area.x1 && other.area.y1 >= area.y1;
+        };
+        const auto other = std::ranges::find_if(monitors, shows_it);
+        if (other == monitors.end()) continue;
+        other->primary |= monitors[i].primary;
+        monitors.erase(monitors.begin() + static_cast<std::ptrdiff_t>(i));
+    }
+}
+
 std::vector<Monitor> monitor_areas() {
     std::vector<Monitor> list;
     if (!x_has(xcb_randr_id)) return list;
@@ -194,6 +209,7 @@ std::vector<Monitor> monitor_areas() {
         if (!area.empty()) list.push_back({it.data->name, area, area, it.data->primary != 0});
     }
     follow_gnome(list);
+    leave_out_mirrors(list);
     // Not every desktop names one.
     if (!list.empty() && std::ranges::none_of(list, &Monitor::primary)) list.front().primary = true;
     return list;
