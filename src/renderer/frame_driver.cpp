@@ -112,9 +112,11 @@ bool frost_shown(const World& world, const Settings& settings) {
     return settings.season == WeatherEffect::Snow && settings.frosty_corners && world.frost_corners.opacity > 0.01f;
 }
 
-// Above a taskbar, whose clock and icons stay readable.
+// Above a taskbar, whose clock and icons stay readable, on the lowest monitor.
 std::array<int, 2> frost_floor(const World& world, int height, float scale) {
-    const auto ground = [&](float x) { return std::min(to_whole<int>(strip_ground_y(world, x) * scale), height); };
+    const auto ground = [&](float x) {
+        return std::min(to_whole<int>(landing_ground_y(world, x, world.world_height) * scale), height);
+    };
     return {ground(0), ground(world.world_width)};
 }
 

@@ -200,6 +200,24 @@ TEST(Frame, NothingHangsOverTheTaskbar) {
     }
 }
 
+TEST(Frame, IceHangsAndGrowsBelowAMonitorWithATaskbar) {
+    Settings settings;
+    settings.fox_on = settings.cute_pet_on = false;
+    settings.visitor = VisitorMode::Off;
+    settings.amount = 0;
+    Desktop desktop(settings);
+    set_monitor_layout(desktop.world, {{0, 0, 720, 200, 176, true, false, true, false},
+                                       {0, 200, 720, 400, 400, false, false, false, false}});
+    desktop.windows = {{7, 200, 240, 500, 300}};
+    for (int i = 0; i < 300; ++i) desktop.step();
+    const PixelBuffer frame = desktop.waiting.buffer();
+    const auto shows = [&](int x0, int x1, int y) {
+        return std::any_of(frame.row(y) + x0, frame.row(y) + x1, [](uint32_t pixel) { return pixel != 0; });
+    };
+    EXPECT_TRUE(shows(250, 625, 380));  // under the window
+    EXPECT_TRUE(shows(0, 20, 460));     // in the corner
+}
+
 TEST(Frame, BufferIsMadeAnewOnlyForAnotherSize) {
     FrameBuffer frame;
     EXPECT_TRUE(frame.ensure_back_buffer(0, -5));

@@ -261,8 +261,8 @@ void draw_rain_on_windows(const FrameView& view) {
 }
 
 // What hangs down there ends at the edge of the taskbar.
-PixelBuffer above_taskbar(const FrameView& view, float x) {
-    const std::optional<size_t> strip = strip_under(view.world, x);
+PixelBuffer above_taskbar(const FrameView& view, float x, float y) {
+    const std::optional<size_t> strip = landing_strip(view.world.strips, x, y);
     if (!strip || !view.world.strips[*strip].has_taskbar) return view.target;
     return view.target.top_rows(to_whole<int>(std::round(view.world.strips[*strip].ground * view.scale)));
 }
@@ -283,7 +283,7 @@ void draw_hanging_row(const FrameView& view, const WindowRect& window, const std
         if (icicle.length < 1 || covered(above, x, y) || covered(above, x, y + icicle.length / 2)) continue;
         const Vec2 root = view.px(x, y);
         if (behind_taskbar(view.world.strips, x, y)) continue;
-        const PixelBuffer target = above_taskbar(view, x);
+        const PixelBuffer target = above_taskbar(view, x, y);
         draw_window_icicle(target, icicle, root, scale);
 
         const float drip = icicle.drip_phase;
@@ -304,14 +304,14 @@ void draw_icicles(const FrameView& view) {
     });
     for (const FallingIcicle& icicle : field.falling) {
         if (covered(windows_above(world, icicle.window), icicle.x, icicle.y)) continue;
-        draw_falling_icicle(above_taskbar(view, icicle.x), view.px(icicle.x, icicle.y), icicle.length * scale,
+        draw_falling_icicle(above_taskbar(view, icicle.x, icicle.y), view.px(icicle.x, icicle.y), icicle.length * scale,
                             icicle.width * scale, icicle.angle, scale);
     }
     for (const IcicleDrip& drip : field.drips) {
         if (covered(windows_above(world, drip.window), drip.x, drip.y)) continue;
         const float radius = 0.92f * drip.radius * scale;
-        draw_drop(above_taskbar(view, drip.x), drip.x * scale, (drip.y - drip.streak) * scale, drip.y * scale + radius,
-                  radius, 0.14f, 0.92f);
+        draw_drop(above_taskbar(view, drip.x, drip.y), drip.x * scale, (drip.y - drip.streak) * scale,
+                  drip.y * scale + radius, radius, 0.14f, 0.92f);
     }
 }
 
@@ -454,8 +454,9 @@ void draw_small_visitors(const FrameView& view) {
     const Snowplow& plow = world.snowplow;
     if (plow.active) {
         const float around = 200 * view.character_scale;
+        const float ground_y = strip_frame(world, visitor_strip(world, VisitorStrip::Snowplow)).ground_y;
         draw_visitor(view, VisitorStrip::Snowplow, {plow.x - around, 0, plow.x + around, world.world_height},
-                     [&] { draw_figure(view, draw_snowplow, plow, strip_ground_y(world, plow.x)); });
+                     [&] { draw_figure(view, draw_snowplow, plow, ground_y); });
     }
     if (!fox_is_actor(world) && !fox_passes_story(world)) {
         draw_desktop_fox(view.target, world, view.settings, view.scale, view.character_scale);

@@ -10,10 +10,11 @@
 
 namespace {
 
-// How far the ground has sunk below something that stays.
-float sinking(const World& world, const std::vector<MonitorStrip>& before, float x) {
-    const auto old_strip = strip_under(before, x);
-    const auto new_strip = strip_under(world, x);
+// How far the ground has sunk below something that stays. What lies on a monitor where figures don't live stays there.
+float sinking(const World& world, const std::vector<MonitorStrip>& before, float x, float y) {
+    const auto old_strip = landing_strip(before, x, y);
+    const bool among_figures = old_strip == strip_under(before, x);
+    const auto new_strip = among_figures ? strip_under(world, x) : landing_strip(world.strips, x, y);
     return old_strip && new_strip ? world.strips[*new_strip].ground - before[*old_strip].ground : 0.0f;
 }
 
@@ -33,7 +34,7 @@ void settle_tree(World& world, FestiveTree& tree, const std::vector<MonitorStrip
         tree.surface = SurfaceKind::Ground;
         tree.window = 0;
     } else if (tree.surface == SurfaceKind::Ground) {
-        tree.y += sinking(world, before, tree.x);
+        tree.y += sinking(world, before, tree.x, tree.y);
     }
 }
 
@@ -42,7 +43,7 @@ void settle_snowman(World& world, Snowball& base, const std::vector<MonitorStrip
         base.x = *x;
         base.y = strip_ground_y(world, *x) - base.radius + 1.5f;
     } else {
-        base.y += sinking(world, before, base.x);
+        base.y += sinking(world, before, base.x, base.y);
     }
     seat_stack(world.snowballs, base);
 }
@@ -77,7 +78,7 @@ void settle_built_things(World& world, const std::vector<MonitorStrip>& before) 
         if (ball_on(world.snowballs, ball.id)) {
             settle_snowman(world, ball, before);
         } else {
-            ball.y += sinking(world, before, ball.x);
+            ball.y += sinking(world, before, ball.x, ball.y);
         }
     }
     settle_toy(world, world.campfire, 42);

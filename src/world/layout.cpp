@@ -28,9 +28,10 @@ bool near_to(float a, float b) {
 
 // The ground hasn't moved; what is shown where may have changed.
 bool same_ground(const std::vector<MonitorStrip>& a, const std::vector<MonitorStrip>& b) {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](const MonitorStrip& left, const MonitorStrip& right) {
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [&](const MonitorStrip& left, const MonitorStrip& right) {
+        const float middle = (left.x0 + left.x1) / 2;
         return near_to(left.x0, right.x0) && near_to(left.x1, right.x1) && near_to(left.ground, right.ground) &&
-               left.has_taskbar == right.has_taskbar;
+               left.has_taskbar == right.has_taskbar && strip_under(a, middle) == strip_under(b, middle);
     });
 }
 

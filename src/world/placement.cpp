@@ -193,7 +193,7 @@ std::optional<LandingSpot> find_window_landing_spot(const World& world, float x,
 
 void sky_click(World& world, float x, float y, WeatherEffect effect) {
     if (effect != WeatherEffect::Starfall) {
-        world.fireworks_show.launch_rocket_to(x, y, strip_ground_y(world, x));
+        world.fireworks_show.launch_rocket_to(x, y, landing_ground_y(world, x, y));
         return;
     }
     // It passes the point after this time.

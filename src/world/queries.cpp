@@ -28,9 +28,8 @@ const Pile* window_pile(const World& world, WindowHandle window) {
     return found == world.window_piles.end() ? nullptr : &found->second;
 }
 
-const Pile* surface_pile(const World& world, SurfaceKind surface, WindowHandle window, float x) {
+const Pile* surface_pile(const World& world, SurfaceKind surface, WindowHandle window, std::optional<size_t> strip) {
     if (surface == SurfaceKind::WindowTop) return window_pile(world, window);
-    const std::optional<size_t> strip = strip_under(world, x);
     return strip ? strip_pile(world, *strip) : nullptr;
 }
 
@@ -115,6 +114,16 @@ std::optional<size_t> landing_strip(const std::vector<MonitorStrip>& strips, flo
     return highest_ground ? highest_ground : lowest;
 }
 
+float landing_ground_y(const World& world, float x, float y) {
+    const std::optional<size_t> strip = landing_strip(world.strips, x, y);
+    return strip ? world.strips[*strip].ground : strip_ground_y(world, x);
+}
+
+float landing_ground_at(const World& world, float x, float y) {
+    const std::optional<size_t> strip = landing_strip(world.strips, x, y);
+    return strip ? ground_on(world, *strip, x) : ground_at(world, x);
+}
+
 const Pile* strip_pile(const World& world, size_t strip) {
     if (strip == 0) return &world.ground_pile;
     return strip <= world.strip_piles.size() ? &world.strip_piles[strip - 1] : nullptr;
@@ -139,7 +148,7 @@ float feet_on_snow(const World& world, float x, float y) {
 
 bool is_along_ground(const World& world, float x, float y) {
     if (!std::isfinite(x) || !std::isfinite(y)) return false;
-    const std::optional<size_t> strip = strip_under(world, x);
+    const std::optional<size_t> strip = landing_strip(world.strips, x, y);
     const float ground = strip ? world.strips[*strip].ground : world.ground_pile.top_y;
     const float bottom = strip ? world.strips[*strip].y1 : world.world_height;
     return y >= ground - ground_band_height && y <= bottom;
@@ -153,7 +162,7 @@ bool sky_takes_click(const World& world, float x, float y, bool fireworks, Weath
 SurfaceSample snowy_surface_at(const World& world, float x, float y) {
     if (std::ranges::any_of(world.covered, [=](const Rect& panel) { return panel.holds(x, y); })) return {};
     const Pile* ground = nullptr;
-    const std::optional<size_t> strip = strip_under(world, x);
+    const std::optional<size_t> strip = landing_strip(world.strips, x, y);
     if (strip && !world.strips[*strip].excluded) {
         ground = strip_pile(world, *strip);
         // Windows never cover a taskbar.
@@ -382,7 +391,7 @@ float window_surface_at(const World& world, WindowHandle window, float top, floa
 }
 
 std::optional<SnowDepth> snow_depth_at(const World& world, float x, SurfaceKind surface, WindowHandle window) {
-    const Pile* pile = surface_pile(world, surface, window, x);
+    const Pile* pile = surface_pile(world, surface, window, strip_under(world, x));
     const std::optional<size_t> column = pile ? pile->column_at(x) : std::nullopt;
     if (!column || pile->blocked[*column]) return std::nullopt;
     const float depth = pile->heights[*column];
@@ -390,9 +399,9 @@ std::optional<SnowDepth> snow_depth_at(const World& world, float x, SurfaceKind 
     return SnowDepth{depth, pile->height_at(x).value_or(pile->top_y - depth), pile->top_y};
 }
 
-float scoop_snow_at(World& world, SurfaceKind surface, WindowHandle window, float x) {
-    Pile* pile = const_cast<Pile*>(surface_pile(world, surface, window, x));
-    const std::optional<size_t> middle = pile ? pile->column_at(x) : std::nullopt;
+float scoop_snow_at(World& world, SurfaceKind surface, WindowHandle window, Vec2 at) {
+    Pile* pile = const_cast<Pile*>(surface_pile(world, surface, window, landing_strip(world.strips, at.x, at.y)));
+    const std::optional<size_t> middle = pile ? pile->column_at(at.x) : std::nullopt;
     if (!middle) return 0;
     float taken = 0;
     const Columns bowl = columns_around(*pile, *middle, 5);
@@ -410,7 +419,7 @@ float scoop_snow_at(World& world, SurfaceKind surface, WindowHandle window, floa
 std::optional<SurfacePoint> surface_under_point(const World& world, float x, float y) {
     const SurfaceSample found = snowy_surface_at(world, x, y);
     if (found.kind == SurfaceKind::None || !(y <= found.top_y + 1)) return std::nullopt;
-    const Pile* pile = surface_pile(world, found.kind, found.handle, x);
+    const Pile* pile = surface_pile(world, found.kind, found.handle, landing_strip(world.strips, x, y));
     const std::optional<size_t> middle = pile ? pile->column_at(x) : std::nullopt;
     if (!middle) return std::nullopt;
     float deepest = 0;

@@ -28,6 +28,8 @@ size_t nearest_strip(const World& world, float x);  // the same, 0 without strip
 
 // Whose ground something that falls there reaches first, also where monitors stand one above the other.
 std::optional<size_t> landing_strip(const std::vector<MonitorStrip>& strips, float x, float y);
+float landing_ground_y(const World& world, float x, float y);   // its bare line
+float landing_ground_at(const World& world, float x, float y);  // the snow on it
 
 // Out of the gaps between monitors; `margin` is in unit px.
 float onto_strip(const World& world, float x, float margin);
@@ -39,9 +41,10 @@ float nearest_place_on(const std::vector<Span>& spans, float x);
 const Pile* strip_pile(const World& world, size_t strip);
 Pile* strip_pile(World& world, size_t strip);
 
-// The bare ground line, and the surface of the snow on it.
+// The bare ground line, and the surface of the snow on it; that of a given strip, too, beside it as at its nearer end.
 float strip_ground_y(const World& world, float x);
 float ground_at(const World& world, float x);
+float ground_on(const World& world, size_t strip, float x);
 
 // Feet of a figure at (x, y), one on the ground at the bare line or on the snow.
 float feet_on_line(const World& world, float x, float y);
@@ -100,5 +103,5 @@ bool anything_held(const World& world);
 std::optional<SnowDepth> snow_depth_at(const World& world, float x, SurfaceKind surface, WindowHandle window);
 
 // Takes snow for a ball; returns px².
-float scoop_snow_at(World& world, SurfaceKind surface, WindowHandle window, float x);
+float scoop_snow_at(World& world, SurfaceKind surface, WindowHandle window, Vec2 at);
 std::optional<SurfacePoint> surface_under_point(const World& world, float x, float y);

@@ -101,7 +101,7 @@ TEST_F(Queries, SeeTheSnowThatNoWindowHides) {
 TEST_F(Queries, ScoopingTakesABowlOutOfTheSnow) {
     lay_snow(10);
     world.ground_pile.blocked[199] = 1;
-    const float taken = scoop_snow_at(world, SurfaceKind::Ground, 0, 200 * 3 + 1);
+    const float taken = scoop_snow_at(world, SurfaceKind::Ground, 0, {200 * 3 + 1, 1070});
     const std::vector<float>& heights = world.ground_pile.heights;
     EXPECT_NEAR(heights[200], 1.8f, 1e-4f);
     EXPECT_NEAR(heights[205], 10 - 3.35f, 0.01f);
@@ -111,8 +111,8 @@ TEST_F(Queries, ScoopingTakesABowlOutOfTheSnow) {
     for (const float height : heights) missing += 10 - height;
     EXPECT_NEAR(taken, 3 * missing, 0.01f);
     EXPECT_TRUE(world.ground_pile.unsettled);
-    EXPECT_EQ(scoop_snow_at(world, SurfaceKind::WindowTop, 99, 600), 0);
-    EXPECT_EQ(scoop_snow_at(world, SurfaceKind::Ground, 0, nan), 0);
+    EXPECT_EQ(scoop_snow_at(world, SurfaceKind::WindowTop, 99, {600, 400}), 0);
+    EXPECT_EQ(scoop_snow_at(world, SurfaceKind::Ground, 0, {nan, 1070}), 0);
 
     lay_snow(5);
     EXPECT_FALSE(surface_under_point(world, 900, 1080 - 16));

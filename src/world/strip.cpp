@@ -53,13 +53,17 @@ bool monitor_strips_equal(const std::vector<MonitorStrip>& a, const std::vector<
 }
 
 std::optional<size_t> strip_under(const std::vector<MonitorStrip>& strips, float x) {
-    for (size_t i = 0; i < strips.size(); ++i) {
-        if (x >= strips[i].x0 && x < strips[i].x1) return i;
-    }
-    for (size_t i = 0; i < strips.size(); ++i) {
-        if (x >= strips[i].x0 && std::fabs(x - strips[i].x1) <= 0.5f) return i;
-    }
-    return std::nullopt;
+    const auto find = [&](auto holds) {
+        std::optional<size_t> dark;
+        for (size_t i = 0; i < strips.size(); ++i) {
+            if (!holds(strips[i])) continue;
+            if (!strips[i].switched_off) return std::optional(i);
+            if (!dark) dark = i;
+        }
+        return dark;
+    };
+    if (const auto strip = find([x](const MonitorStrip& one) { return x >= one.x0 && x < one.x1; })) return strip;
+    return find([x](const MonitorStrip& one) { return x >= one.x0 && std::fabs(x - one.x1) <= 0.5f; });
 }
 
 bool behind_taskbar(const std::vector<MonitorStrip>& strips, float x, float y) {

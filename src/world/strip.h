@@ -106,7 +106,7 @@ std::vector<MonitorStrip> world_strips(std::span<const ScreenRect> screens, int3
 // A NaN is never equal.
 bool monitor_strips_equal(const std::vector<MonitorStrip>& a, const std::vector<MonitorStrip>& b);
 
-// The strip over x; none in a gap between monitors.
+// The strip over x; none in a gap between monitors. Of those one above the other figures live on the first that is on.
 std::optional<size_t> strip_under(const std::vector<MonitorStrip>& strips, float x);
 
 // Whether a taskbar hides what hangs there: its own edge counts.

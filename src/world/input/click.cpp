@@ -263,7 +263,7 @@ void start_ice_ledge(World& world, Vec2 pointer) {
     constexpr size_t most_ledges = 10;
     std::vector<IceLedge>& ledges = world.ice_ledges;
     while (ledges.size() >= most_ledges) ledges.erase(ledges.begin());
-    const float lowest = std::max(strip_ground_y(world, pointer.x) - 24, 56.0f);
+    const float lowest = std::max(landing_ground_y(world, pointer.x, pointer.y) - 24, 56.0f);
     ledges.emplace_back(world.next_ledge_id, pointer.x, clamp_to(pointer.y, 54, lowest));
     world.held.ledge = world.next_ledge_id--;
     world.sound_cues.push_back(SoundCue::Arpeggio);

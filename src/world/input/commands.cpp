@@ -1,6 +1,7 @@
 #include "world/input/commands.h"
 
 #include "base/random.h"
+#include "world/placement.h"
 #include "world/queries.h"
 #include "world/unit_frame.h"
 
@@ -78,7 +79,7 @@ void empty_desktop(World& world) {
 void send_fox(World& world) {
     Fox& fox = world.fox;
     if (fox.held || fox.puppet || fox.scene_busy) return;
-    const StripFrame strip = strip_frame(world, 0);
+    const StripFrame strip = strip_frame(world, first_open_strip(world));
     const float scale = unit_scale(world);
     {
         const UnitFrame frame(world, fox, strip.left);

@@ -3,6 +3,8 @@
 #include "base/random.h"
 #include "world/input/commands.h"
 #include "world/input/pointer.h"
+#include "world/placement.h"
+#include "world/unit_frame.h"
 #include "world/visitors/visits.h"
 #include "world/world.h"
 
@@ -12,12 +14,8 @@
 
 namespace {
 
-float first_ground(const World& world) {
-    return world.strips.empty() ? world.ground_pile.top_y : world.strips.front().ground;
-}
-
-float first_middle(const World& world) {
-    return world.strips.empty() ? world.world_width / 2 : (world.strips.front().x0 + world.strips.front().x1) / 2;
+StripFrame first_open(const World& world) {
+    return strip_frame(world, first_open_strip(world));
 }
 
 void start_meteor_shower(NightSky& sky) {
@@ -37,7 +35,7 @@ void clear_snow(World& world) {
 }
 
 void send_daily_santa(World& world, uint64_t day) {
-    world.santa_visit.ground = first_ground(world);
+    world.santa_visit.ground = first_open(world).ground_y;
     world.santa_visit.start_daily(world.world_width, world.world_height, day);
     world.sound_cues.push_back(SoundCue::Arpeggio);
 }
@@ -45,7 +43,7 @@ void send_daily_santa(World& world, uint64_t day) {
 void send_wish(World& world, const std::string& text) {
     SantaVisit& santa = world.santa_visit;
     const bool card_is_open = santa.state == SantaCard::Open || santa.state == SantaCard::RowHovered;
-    const float ground = card_is_open ? santa.ground : first_ground(world);
+    const float ground = card_is_open ? santa.ground : first_open(world).ground_y;
     if (!santa.take_wish(text, world.world_width, ground)) return;
     world.desktop_changed = true;
     world.sound_cues.push_back(SoundCue::Arpeggio);
@@ -108,7 +106,7 @@ void apply(World& world, const InputEvent& event, const Settings& settings, bool
             return play_scene(world, settings, result);
         case InputKind::Treat:
             apply_settings(world, settings);
-            return drop_treat(world, first_middle(world));
+            return drop_treat(world, first_open(world).left + first_open(world).width / 2);
         case InputKind::FrostYeti:
             return summon_yeti(world);
         case InputKind::OneSnowman:

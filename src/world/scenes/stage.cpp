@@ -120,7 +120,7 @@ StripFrame stage_area(const World& world) {
     const StripFrame strip = strip_frame(world, index);
     const float width = strip.width - world.stage_margin - world.stage_end_margin;
     StripFrame stage{strip.left + world.stage_margin, std::max(width, narrowest), strip.ground_y};
-    if (strip_pile(world, index)) stage.ground_y = ground_at(world, stage.left + stage.width / 2);
+    if (strip_pile(world, index)) stage.ground_y = ground_on(world, index, stage.left + stage.width / 2);
     return stage;
 }
 
@@ -190,8 +190,7 @@ StageFrame::~StageFrame() {
 
 // How much lower the snow lies there than in the middle of the stage.
 float StageFrame::hill(float x) const {
-    const StripFrame strip = strip_frame(world, visitor_strip(world, VisitorStrip::Stage));
-    return ground_at(world, clamp_to(x, strip.left, strip.left + strip.width - 1)) - ground_y;
+    return ground_on(world, visitor_strip(world, VisitorStrip::Stage), x) - ground_y;
 }
 
 // An angle, for what is long enough to lie along it.

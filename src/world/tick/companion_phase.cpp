@@ -132,6 +132,7 @@ void update_companion(World& world, const StepContext& step, size_t index) {
     const bool on_window = stand_on_window_snow(world, pet);
     const bool rested = rests_on_ground(pet) && pet.y > 0 && std::fabs(pet.y - ground) < 3 * unit_scale(world);
     const std::optional<float> seat = is_held_by_fire(world, index) ? std::optional(pet.x) : std::nullopt;
+    const std::optional<size_t> strip = strip_under(world, pet.x);
 
     update_in(world, step, pet, area_of(world, pet), ground);
 
@@ -139,7 +140,8 @@ void update_companion(World& world, const StepContext& step, size_t index) {
         pet.x = *seat;
         pet.vx = 0;
     }
-    if (rested && rests_on_ground(pet)) pet.y = ground_at(world, pet.x);
+    // Onto a monitor that begins below, it falls.
+    if (rested && rests_on_ground(pet) && strip_under(world, pet.x) == strip) pet.y = ground_at(world, pet.x);
     if (on_window) stand_on_window_snow(world, pet);
 }
 

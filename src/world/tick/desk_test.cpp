@@ -1,8 +1,11 @@
 #include "world/queries.h"
 #include "world/scenes/scene.h"
 #include "world/test_desk.h"
+#include "world/toys/snowball_stack.h"
 
 #include <gtest/gtest.h>
+
+#include <array>
 
 // Trees, campfire and the other things that stand about on the desktop.
 
@@ -143,13 +146,16 @@ TEST_F(Desk, TheCampfireMeltsSnow) {
 }
 
 TEST_F(Desk, FiguresLeaveAMonitorThatIsSwitchedOff) {
-    split(1);
     desk.settings.cute_pet_on = true;
-    Pet& pet = world.companions[0];
-    pet.active = true;
-    pet.x = 1300;
+    desk.settings.pet_friends = 1;
+    split(2);
     desk.tick();
-    EXPECT_NEAR(world.companions[0].x, 960 - 70, 5);
+    for (Pet& pet : world.companions) pet.x = 1300;
+    start_scene_now(world);
+    ASSERT_TRUE(world.scene_director.running());
+    split(1);
+    desk.tick(2);
+    for (const Pet& pet : world.companions) EXPECT_NEAR(pet.x, 960 - 70, 20);
 }
 
 TEST_F(Desk, ToysStandOnAMonitorThatIsOn) {
@@ -161,11 +167,45 @@ TEST_F(Desk, ToysStandOnAMonitorThatIsOn) {
         world.snowballs.clear();
         world.hop_builds.clear();
         ASSERT_GT(send_snowmen(world), 0);
-        for (const float x : {world.campfire.x, world.cocoa_mug.x, world.slingshot.anchor_x,
+        apply_input_events(world, {InputEvent{.kind = InputKind::Treat}}, desk.settings, false);
+        for (const float x : {world.campfire.x, world.cocoa_mug.x, world.slingshot.anchor_x, world.treats.back().x,
                               world.festive_trees.back().x, world.hop_builds.back().target_x}) {
             EXPECT_EQ(x > 960, off == 0) << x;
         }
     }
+}
+
+TEST_F(Desk, BothOfTwoMonitorsOneAboveTheOtherAreAlive) {
+    std::vector<MonitorStrip> strips{{.x1 = 1920, .y1 = 540, .ground = 500, .has_taskbar = true, .primary = true},
+                                     {.y0 = 540, .x1 = 1920, .y1 = 1080, .ground = 1080}};
+    set_monitor_layout(world, strips);
+    const auto monitor_at = [](float y) { return y > 540 ? 1 : 0; };
+
+    for (const float y : {460.0f, 1030.0f}) {
+        Snowball ball = make_snowball(world.next_snowball_id++, y, y);
+        launch_snowball(ball, 0, 0);
+        world.snowballs.push_back(ball);
+        desk.tick(40);
+        EXPECT_NEAR(find_snowball(world.snowballs, ball.id)->y, landing_ground_y(world, y, y), 20);
+    }
+
+    desk.settings.fireworks = true;
+    std::array<int, 2> bursts{};
+    for (int i = 0; i < 1000; ++i) {
+        desk.tick();
+        for (const BurstGlow& glow : world.fireworks_show.glows) ++bursts.at(monitor_at(glow.y));
+    }
+    EXPECT_GT(bursts[0], 0);
+    EXPECT_GT(bursts[1], 0);
+
+    // Everybody leaves the one that is switched off.
+    desk.settings.fox_on = true;
+    const uint32_t snowman = add_snowman(world, 900, 500, {22, 16, 12});
+    strips[0].excluded = strips[0].switched_off = true;
+    set_monitor_layout(world, strips);
+    desk.tick(200);
+    EXPECT_EQ(monitor_at(feet_on_line(world, world.fox.x, world.fox.y)), 1);
+    EXPECT_EQ(monitor_at(find_snowball(world.snowballs, snowman)->y), 1);
 }
 
 TEST_F(Desk, SparksLandOnTheGround) {

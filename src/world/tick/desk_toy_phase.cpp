@@ -24,6 +24,9 @@ float side_of(float x, float from) {
 void leave_dark_monitors(World& world) {
     const std::vector<Span> open = grounds_with_effects(world.strips);
     if (open.empty() || std::ranges::none_of(world.strips, &MonitorStrip::switched_off)) return;
+    if (world.scene_director.running() && world.strips[visitor_strip(world, VisitorStrip::Stage)].switched_off) {
+        world.scene_director.drop_scene(world.companions, &world.fox);
+    }
     const auto way_out = [&](float x) -> std::optional<float> {
         if (!on_dark_strip(world, x)) return std::nullopt;
         return nearest_place_on(open, x);

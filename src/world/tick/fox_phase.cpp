@@ -1,4 +1,5 @@
 #include "base/num.h"
+#include "world/placement.h"
 #include "world/queries.h"
 #include "world/tick/tick.h"
 #include "world/unit_frame.h"
@@ -391,7 +392,7 @@ void walk_off(World& world) {
 
 void walk_on(World& world) {
     Fox& fox = world.fox;
-    const StripFrame strip = strip_frame(world, 0);
+    const StripFrame strip = strip_frame(world, first_open_strip(world));
     const float scale = unit_scale(world);
     const float right = strip.left + strip.width;
     const float outside = 60.0f * scale;

@@ -34,7 +34,7 @@ void ice_brush_phase(World& world, TickContext& tick) {
                                     [&](const IceLedge& each) { return each.id == *world.held.ledge; });
     if (ledge == world.ice_ledges.end()) return;
 
-    const float lowest = std::max(strip_ground_y(world, tick.pointer.x) - 24, 56.0f);
+    const float lowest = std::max(landing_ground_y(world, tick.pointer.x, tick.pointer.y) - 24, 56.0f);
     const Vec2 point{tick.pointer.x, std::min(std::max(tick.pointer.y, 54.0f), lowest)};
     if (ledge->points.empty() || length_of(point - ledge->points.back()) >= least_way) {
         add_point(*ledge, point);

@@ -185,7 +185,7 @@ ItemLanding find_item_landing(const World& world, float x, float prev_y, float y
             }
         }
     }
-    const float ground = ground_at(world, x);
+    const float ground = landing_ground_at(world, x, prev_y);
     if (resting || y >= ground) return {SurfaceKind::Ground, 0, ground};
     return {};
 }

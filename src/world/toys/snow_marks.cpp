@@ -15,7 +15,7 @@ void step_snow_lumps(World& world, float dt) {
             if (!snow) return true;
             lump.y = *snow;
         } else {
-            lump.y = ground_at(world, lump.x);
+            lump.y = landing_ground_at(world, lump.x, lump.y);
         }
         return lump.age >= lump_life;
     });
@@ -25,7 +25,7 @@ void step_knocked_ornaments(World& world, float dt) {
     constexpr float ornament_life = 9;
     const float friction = std::max(1 - 0.35f * dt, 0.0f);
     std::erase_if(world.knocked_ornaments, [&](KnockedOrnament& ball) {
-        const float floor = ground_at(world, ball.x) - ball.radius;
+        const float floor = landing_ground_at(world, ball.x, ball.y) - ball.radius;
         ball.age += dt;
         ball.vy += 736 * dt;
         ball.x += ball.vx * dt;

@@ -107,13 +107,13 @@ void launch_snowball(Snowball& ball, float vx, float vy) {
 
 // Snow under and around a ball.
 
-Pile* pile_for_snowball(World& world, SurfaceKind surface, WindowHandle window, bool ground_allowed, float x) {
+Pile* pile_for_snowball(World& world, SurfaceKind surface, WindowHandle window, bool ground_allowed, Vec2 at) {
     if (surface == SurfaceKind::WindowTop) {
         const auto pile = world.window_piles.find(window);
         return pile == world.window_piles.end() ? nullptr : &pile->second;
     }
     if (!ground_allowed) return nullptr;
-    return strip_pile(world, nearest_strip(world, x));
+    return strip_pile(world, landing_strip(world.strips, at.x, at.y).value_or(nearest_strip(world, at.x)));
 }
 
 float snowball_rest_y(const Pile& pile, float x, float radius) {
@@ -129,7 +129,7 @@ void roll_snowball_to(World& world, uint32_t id, SurfaceKind surface, WindowHand
     Snowball* ball = find_snowball(world.snowballs, id);
     if (!ball || !(std::fabs(new_x - ball->x) > 0.01f)) return;
     ball->idle_time = 0;
-    Pile* pile = pile_for_snowball(world, surface, window, surface == SurfaceKind::Ground, ball->x);
+    Pile* pile = pile_for_snowball(world, surface, window, surface == SurfaceKind::Ground, {ball->x, ball->y});
     const float gathered = pile ? gather_snow(*pile, ball->x, new_x, ball->radius) : 0.0f;
     if (ball->radius < full_radius) {
         ball->radius = std::min(std::sqrt(gathered / pi + ball->radius * ball->radius), full_radius);

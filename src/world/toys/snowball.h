@@ -129,7 +129,7 @@ std::vector<SnowballFragment> snowball_burst_chunks(const Snowball& ball, float 
 Vec2 hop_arc(Vec2 from, Vec2 to, float t, float height);
 
 // The snow that a ball lies on, or null.
-Pile* pile_for_snowball(World& world, SurfaceKind surface, WindowHandle window, bool ground_allowed, float x);
+Pile* pile_for_snowball(World& world, SurfaceKind surface, WindowHandle window, bool ground_allowed, Vec2 at);
 void roll_snowball_to(World& world, uint32_t id, SurfaceKind surface, WindowHandle window, float new_x,
                       float surface_y);
 

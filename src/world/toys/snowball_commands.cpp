@@ -60,7 +60,7 @@ std::optional<uint32_t> ball_to_roll(const World& world, const SurfaceSample& su
 
 std::optional<uint32_t> begin_ball(World& world, const SurfaceSample& surface, float x) {
     const bool on_ground = surface.kind == SurfaceKind::Ground;
-    const Pile* pile = pile_for_snowball(world, surface.kind, surface.handle, on_ground, x);
+    const Pile* pile = pile_for_snowball(world, surface.kind, surface.handle, on_ground, {x, surface.top_y});
     const std::optional<size_t> column = pile ? pile->column_at(x) : std::nullopt;
     if (!column || !(pile->heights[*column] > 1.5f)) return std::nullopt;
     Snowball ball = make_snowball(world.next_snowball_id++, x, surface.top_y - 2);
@@ -119,7 +119,7 @@ bool pick_snowball_at(World& world, float x, float y) {
     const bool alone = !ball.stacked && !ball_on(balls, ball.id);
     dissolve_stack(world, ball.id);
     if (ball.radius < 7 && alone) {
-        const float gathered = scoop_snow_at(world, ball.surface, ball.window, ball.x);
+        const float gathered = scoop_snow_at(world, ball.surface, ball.window, {ball.x, ball.y});
         const float foot = ball.y + ball.radius;
         ball.radius = pressed_radius(pi * ball.radius * ball.radius + gathered);
         ball.y = foot - ball.radius;
@@ -132,7 +132,7 @@ bool pick_snowball_at(World& world, float x, float y) {
 bool scoop_snowball_at(World& world, float x, float y) {
     const std::optional<SurfacePoint> surface = surface_under_point(world, x, y);
     if (!surface) return false;
-    const float taken = scoop_snow_at(world, surface->kind, surface->handle, x);
+    const float taken = scoop_snow_at(world, surface->kind, surface->handle, {x, y});
     if (!(taken > 1)) return false;
     Snowball ball = make_snowball(world.next_snowball_id++, x, y);
     ball.radius = pressed_radius(taken);

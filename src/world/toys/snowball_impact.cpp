@@ -288,7 +288,7 @@ bool lands_softly(World& world, const SurfaceLanding& landing) {
     Snowball* ball = find_snowball(world.snowballs, landing.id);
     if (!ball) return true;
     const bool on_ground = landing.surface == SurfaceKind::Ground;
-    const Pile* pile = pile_for_snowball(world, landing.surface, landing.window, on_ground, ball->x);
+    const Pile* pile = pile_for_snowball(world, landing.surface, landing.window, on_ground, {ball->x, ball->y});
     if (!pile || !(speed_square(*ball) <= 300 * 300)) return false;
     ball->airborne = false;
     ball->vx *= 0.55f;
@@ -326,7 +326,7 @@ void splat(World& world, const SurfaceLanding& landing) {
     break_ball(world, ball.id, {ball.x, ball.y}, std::min(to_whole<int>(0.9f * ball.radius) + 6, 20));
     const bool on_ground = landing.surface == SurfaceKind::Ground;
     if (on_ground && !strip_under(world, ball.x)) return;
-    Pile* pile = pile_for_snowball(world, landing.surface, landing.window, on_ground, ball.x);
+    Pile* pile = pile_for_snowball(world, landing.surface, landing.window, on_ground, {ball.x, ball.y});
     if (pile) add_snow(*pile, ball.x, 1.4f * ball.radius, 0.7f * pi * ball.radius * ball.radius);
 }
 

@@ -27,7 +27,7 @@ bool is_held_up(const World& world, const Snowball& ball) {
 
 // What stands still sinks with the snow and falls off a window that has become too narrow.
 void settle(World& world, Snowball& base, float dt) {
-    const Pile* pile = pile_for_snowball(world, base.surface, base.window, base.on_ground, base.x);
+    const Pile* pile = pile_for_snowball(world, base.surface, base.window, base.on_ground, {base.x, base.y});
     if (!pile) return;
     if (base.surface == SurfaceKind::WindowTop && (base.x < pile->x0 || base.x > pile->x0 + pile->width)) {
         launch_snowball(base, 0, 0);
@@ -54,9 +54,9 @@ void support(World& world, float dt) {
 // Melting.
 
 void water_snow(World& world, const Snowball& ball, float area) {
-    const std::optional<size_t> strip = strip_under(world, ball.x);
+    const std::optional<size_t> strip = landing_strip(world.strips, ball.x, ball.y);
     Pile* pile = ball.surface == SurfaceKind::WindowTop
-                     ? pile_for_snowball(world, ball.surface, ball.window, false, ball.x)
+                     ? pile_for_snowball(world, ball.surface, ball.window, false, {ball.x, ball.y})
                      : (ball.on_ground && strip ? strip_pile(world, *strip) : nullptr);
     const std::optional<size_t> column = pile ? pile->column_at(ball.x) : std::nullopt;
     if (!column || pile->blocked[*column]) return;
@@ -105,7 +105,7 @@ void bounce_off_ends(Snowball& ball, const Pile& pile) {
 }
 
 void roll(World& world, Snowball& ball, float dt) {
-    const Pile* pile = pile_for_snowball(world, ball.surface, ball.window, ball.on_ground, ball.x);
+    const Pile* pile = pile_for_snowball(world, ball.surface, ball.window, ball.on_ground, {ball.x, ball.y});
     if (!pile) return;
     const float slope = slope_under(*pile, ball);
     const float rest = snowball_rest_y(*pile, ball.x, ball.radius);
@@ -119,7 +119,7 @@ void roll(World& world, Snowball& ball, float dt) {
         launch_snowball(ball, ball.vx, 0);
         return;
     }
-    pile = pile_for_snowball(world, ball.surface, ball.window, ball.on_ground, ball.x);
+    pile = pile_for_snowball(world, ball.surface, ball.window, ball.on_ground, {ball.x, ball.y});
     if (pile) ball.y = std::min(ball.y, snowball_rest_y(*pile, ball.x, ball.radius) + 0.5f);
 }
 

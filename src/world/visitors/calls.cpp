@@ -122,7 +122,7 @@ void start_showcase_visit(World& world) {
 void call_santa(World& world) {
     constexpr float four_hours = 14400;
     SantaVisit& santa = world.santa_visit;
-    santa.ground = strip_frame(world, 0).ground_y;
+    santa.ground = strip_frame(world, first_open_strip(world)).ground_y;
     santa.start(world.world_width, world.world_height);
     world.santa_timer = std::max(world.santa_timer, four_hours);
     world.santa_called_at = unix_now();
@@ -131,16 +131,17 @@ void call_santa(World& world) {
 }
 
 void call_all_visitors(World& world) {
-    const StripFrame first = strip_frame(world, 0);
+    const size_t strip = first_open_strip(world);
+    const StripFrame place = strip_frame(world, strip);
     const float unit = 1 / unit_scale(world);
     world.fox.present = true;
     {
-        const UnitFrame frame(world, world.fox, first.left);
-        world.fox.arrive(first.width * unit, first.ground_y * unit);
+        const UnitFrame frame(world, world.fox, place.left);
+        world.fox.arrive(place.width * unit, place.ground_y * unit);
     }
-    send_penguins_to(world, 0);
+    send_penguins_to(world, strip);
     world.santa_visit.start(world.world_width, world.world_height);
-    send_plow_to(world, 0, {});
+    send_plow_to(world, strip, {});
     world.fireworks_show.launch_cascade(world.world_width, world.world_height);
     world.shooting_stars.push_back({.x = 0.18f * world.world_width, .y = 48, .vx = 520, .vy = 145, .life = 1.5f});
     world.swirl_timer = 2.4f;

@@ -320,7 +320,8 @@ void land(Snowplow& plow, float y, float jolt) {
 void fall(Snowplow& plow, const PlowStep& step, std::span<const SurfaceSpan> tops) {
     const float before = plow.y;
     plow.falling = true;
-    plow.x += plow.vx * step.dt;
+    // Not past the end of the ground.
+    plow.x = clamp_to(plow.x + plow.vx * step.dt, std::min(plow.x, blade), std::max(plow.x, step.width - blade));
     plow.vy += gravity * step.dt;
     plow.y += plow.vy * step.dt;
     plow.drive_time = wrap_phase(plow.drive_time + 1.4f * step.dt);

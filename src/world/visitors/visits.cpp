@@ -96,8 +96,7 @@ bool visitor_on_screen(const World& world) {
 }
 
 float visitor_ground_y(const World& world, size_t visitor, float x) {
-    const StripFrame strip = strip_frame(world, visitor_strip(world, visitor));
-    return ground_at(world, clamp_to(x, strip.left, std::nextafter(strip.left + strip.width, strip.left)));
+    return ground_on(world, visitor_strip(world, visitor), x);
 }
 
 void schedule_visits(World& world, float dt, const Settings& settings) {

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 // When rockets start and how they rise.
 
@@ -178,17 +179,26 @@ std::vector<Rocket> raise_rockets(FireworksShow& show, float dt) {
     return bursting;
 }
 
+// Monitors one above the other take turns by chance.
+Rect sky_over(const std::vector<Rect>& skies, float x, float ground_y) {
+    std::vector<Rect> here;
+    std::ranges::copy_if(skies, std::back_inserter(here), [x](const Rect& sky) { return x >= sky.x0 && x < sky.x1; });
+    if (here.empty()) return {x, 0, x, ground_y};
+    return here[static_cast<size_t>(rng_index(static_cast<int>(here.size())))];
+}
+
 }  // namespace
 
 void FireworksShow::launch_rocket(int lane, std::optional<float> x, float power, float width, float ground_y) {
     constexpr size_t sparks_for_launch = 2300;
     Rocket rocket;
     rocket.x = rocket.prev_x = x.value_or(lane_x[static_cast<size_t>(lane & 3)]) * width;
-    rocket.y = ground_y - 2;
+    const Rect sky = sky_over(skies, rocket.x, ground_y);
+    rocket.y = sky.y1 - 2;
     rocket.prev_y = rocket.y + 8;
     rocket.vx = rng_spread(104);
     rocket.vy = -rng_between(820, 1020);
-    rocket.burst_y = ground_y * rng_between(0.12f, 0.36f);
+    rocket.burst_y = sky.y0 + (sky.y1 - sky.y0) * rng_between(0.12f, 0.36f);
     set_colour(rocket, draw_rocket_colour());
     rocket.power = power;
     rockets.push_back(rocket);

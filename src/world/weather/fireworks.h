@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/types.h"
 #include "draw/half_res_layer.h"
 
 #include <array>
@@ -82,6 +83,7 @@ struct QueuedLaunch {
 struct FireworksShow {
     static constexpr std::array<float, 4> lane_x{0.16f, 0.38f, 0.62f, 0.84f};  // shares of the width
 
+    std::vector<Rect> skies;  // of the monitors; where there is none, rockets rise from `ground_y` to the top
     std::vector<FireworkShell> shells;
     std::vector<QueuedLaunch> queued;
     std::vector<BurstGlow> glows;

@@ -32,7 +32,7 @@ bool fly(Particle& p, float dt) {
 // On the ground they lie still until they are gone.
 void come_to_rest(const World& world, Particle& p, float old_y) {
     constexpr float flake = 6;  // px by which one raises the snow under them at most
-    const float ground = ground_at(world, p.x);
+    const float ground = landing_ground_at(world, p.x, old_y);
     if (old_y > ground + flake || p.y < ground) return;
     p.y = ground;
     p.vx = p.vy = p.spin = p.flutter_rate = 0;

@@ -340,15 +340,15 @@ void forget_snow(World& world, WindowHandle window, double now) {
 }
 
 float ground_at(const World& world, float x) {
-    const auto surface = [x](const Pile& pile) -> std::optional<float> {
-        if (pile.kind != PileKind::Ground && pile.kind != PileKind::Taskbar) return std::nullopt;
-        return pile.height_at(clamp_to(x, pile.x0, pile.x0 + pile.width));
-    };
-    const auto strip = strip_under(world, x);
-    if (!strip) return surface(world.ground_pile).value_or(world.ground_pile.top_y);
-    const float line = world.strips[*strip].ground;
-    const Pile* pile = strip_pile(world, *strip);
-    return pile ? surface(*pile).value_or(line) : line;
+    return ground_on(world, strip_under(world, x).value_or(world.strips.size()), x);
+}
+
+float ground_on(const World& world, size_t strip, float x) {
+    const bool known = strip < world.strips.size();
+    const float line = known ? world.strips[strip].ground : world.ground_pile.top_y;
+    const Pile* pile = known ? strip_pile(world, strip) : &world.ground_pile;
+    if (!pile || (pile->kind != PileKind::Ground && pile->kind != PileKind::Taskbar)) return line;
+    return pile->height_at(clamp_to(x, pile->x0, pile->x0 + pile->width)).value_or(line);
 }
 
 bool ground_spot_free(const World& world, size_t strip, float x, float half_width,
