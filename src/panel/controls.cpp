@@ -4,9 +4,9 @@
 #include "config/autostart.h"
 #include "config/excluded_apps.h"
 #include "config/hosts.h"
+#include "config/preset_code.h"
 #include "config/settings_file.h"
 #include "config/wallpapers.h"
-#include "config/weather_code.h"
 #include "panel/layout.h"
 #include "panel/text_boxes.h"
 #include "platform/autostart.h"
@@ -77,7 +77,7 @@ constexpr std::array errands{
     Errand{ControlKind::FireworksBurst, PanelActionKind::FireworksNow},
     Errand{ControlKind::ClearScreen, PanelActionKind::EmptyDesktop},
     Errand{ControlKind::EraseIceLedges, PanelActionKind::EraseLedges},
-    Errand{ControlKind::CopyPreset, PanelActionKind::CopyWeatherCode},
+    Errand{ControlKind::CopyPreset, PanelActionKind::CopyPreset},
     Errand{ControlKind::CheckUpdates, PanelActionKind::CheckUpdates},
     Errand{ControlKind::Quit, PanelActionKind::Quit},
 };

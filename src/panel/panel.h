@@ -130,7 +130,7 @@ enum class PanelActionKind : uint8_t {
     PlantTree,
     CallSanta,
     Showcase,
-    CopyWeatherCode,
+    CopyPreset,
     SendWish,  // text
     CheckUpdates,
     SetShortcut,  // shortcut

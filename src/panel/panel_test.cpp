@@ -197,7 +197,7 @@ TEST_F(PanelTest, EachControlDoesItsOwnAndNothingElse) {
         {Kind::ScreensMode, 1, set(&Settings::screens, ScreensMode::Main)},
         {Kind::ReduceMotionCycle, 0, set(&Settings::reduce_motion, ReduceMotion::On)},
         {Kind::PauseForAppsToggle, 0, flip(&Settings::pause_excluded)},
-        {Kind::CopyPreset, 0, nothing, {Action::CopyWeatherCode}},
+        {Kind::CopyPreset, 0, nothing, {Action::CopyPreset}},
         {Kind::MoreToggle, 1, flip(&Settings::panel_more_toys)},
     };
     for (const Case& c : cases) {

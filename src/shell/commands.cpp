@@ -1,9 +1,9 @@
 #include "shell/commands.h"
 
 #include "base/num.h"
+#include "config/preset_code.h"
 #include "config/settings_file.h"
 #include "config/wallpapers.h"
-#include "config/weather_code.h"
 #include "online/live_weather.h"
 #include "online/update_check.h"
 #include "platform/clipboard.h"
@@ -173,7 +173,7 @@ void carry_out(App& app, const PanelAction& action) {
         case PanelActionKind::Showcase:
             app.settings.set_preset(Preset::Cozy);
             break;
-        case PanelActionKind::CopyWeatherCode: {
+        case PanelActionKind::CopyPreset: {
             const bool copied = clipboard_set_text(preset_code_export(app.settings));
             app.panel.status = {copied ? "Preset copied to the clipboard" : "The clipboard didn't take the preset",
                                 !copied, std::chrono::steady_clock::now()};

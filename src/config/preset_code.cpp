@@ -1,4 +1,4 @@
-#include "config/weather_code.h"
+#include "config/preset_code.h"
 
 #include "base/num.h"
 #include "base/utf8.h"

@@ -1,10 +1,10 @@
-#include "config/weather_code.h"
+#include "config/preset_code.h"
 
 #include <gtest/gtest.h>
 
 #include <limits>
 
-TEST(WeatherCode, SharesALook) {
+TEST(PresetCode, SharesALook) {
     Settings settings;
     settings.season = WeatherEffect::Rain;
     settings.wind = -0.125f;
@@ -21,7 +21,7 @@ TEST(WeatherCode, SharesALook) {
     EXPECT_EQ(preset_code_export(settings), "QUILLABY1:RAIN:0:2147483647:42:-13:100");
 }
 
-TEST(WeatherCode, ReadsLeniently) {
+TEST(PresetCode, ReadsLeniently) {
     struct Case {
         std::string_view code;
         std::string_view look;  // empty = refused
