@@ -24,8 +24,8 @@ std::atomic<int>& failures() {
 void fetch_weather() {
     const auto reply = https_request(weather_host(), "/?format=%C", patience);
     const bool answered = reply && reply->status == 200;
-    const uint8_t code = answered ? weather_code_of(reply->body) : 0;
-    if (code != 0) fetched_weather_code() = code;
+    const auto weather = answered ? weather_of(reply->body) : std::nullopt;
+    if (weather) fetched_weather() = weather;
     failures() = answered ? 0 : failures() + 1;
     weather_fetch_running() = false;
 }
@@ -38,9 +38,9 @@ std::atomic<bool>& weather_fetch_running() {
     return running;
 }
 
-std::atomic<uint8_t>& fetched_weather_code() {
-    static auto& code = *new std::atomic<uint8_t>(0);
-    return code;
+std::atomic<std::optional<WeatherEffect>>& fetched_weather() {
+    static auto& weather = *new std::atomic<std::optional<WeatherEffect>>;
+    return weather;
 }
 
 Locked<std::optional<time_point>>& last_weather_fetch() {
@@ -69,21 +69,21 @@ void maybe_fetch_weather(bool enabled, bool forced) {
     }
 }
 
-uint8_t weather_code_of(std::string_view condition) {
+std::optional<WeatherEffect> weather_of(std::string_view condition) {
     struct Sky {
-        uint8_t code;
+        WeatherEffect weather;
         std::vector<std::string_view> words;
     };
     static const std::vector<Sky> skies{
-        {1, {"snow", "sleet", "ice", "blizzard"}},
-        {3, {"rain", "drizzle", "thunder", "shower"}},
-        {6, {"clear", "star"}},
-        {5, {"wind", "mist", "fog", "cloud", "overcast", "haze", "smoke"}},
+        {WeatherEffect::Snow, {"snow", "sleet", "ice", "blizzard"}},
+        {WeatherEffect::Rain, {"rain", "drizzle", "thunder", "shower"}},
+        {WeatherEffect::Aurora, {"clear", "star"}},
+        {WeatherEffect::Autumn, {"wind", "mist", "fog", "cloud", "overcast", "haze", "smoke"}},
     };
     const std::string text = ascii_lower(condition);
     const auto tells_of = [&](const Sky& sky) {
         return std::ranges::any_of(sky.words, [&](std::string_view word) { return text.find(word) != text.npos; });
     };
     const auto sky = std::ranges::find_if(skies, tells_of);
-    return sky != skies.end() ? sky->code : 0;
+    return sky != skies.end() ? std::optional(sky->weather) : std::nullopt;
 }

@@ -40,17 +40,17 @@ TEST(UpdateCheck, ReadsWhatTheSiteSays) {
 }
 
 TEST(LiveWeather, KnowsTheWordsForEachSky) {
-    const std::vector<std::pair<const char*, int>> skies{
-        {"Light snow", 1},
-        {"Light rain and snow", 1},
-        {"Patchy rain nearby", 3},
-        {"Thundery outbreaks", 3},
-        {"Clear", 6},
-        {"Partly cloudy", 5},
-        {"Mist", 5},
-        {"Sunny", 0},
+    const std::vector<std::pair<const char*, std::optional<WeatherEffect>>> skies{
+        {"Light snow", WeatherEffect::Snow},
+        {"Light rain and snow", WeatherEffect::Snow},
+        {"Patchy rain nearby", WeatherEffect::Rain},
+        {"Thundery outbreaks", WeatherEffect::Rain},
+        {"Clear", WeatherEffect::Aurora},
+        {"Partly cloudy", WeatherEffect::Autumn},
+        {"Mist", WeatherEffect::Autumn},
+        {"Sunny", std::nullopt},
     };
-    for (const auto& [condition, code] : skies) EXPECT_EQ(weather_code_of(condition), code) << condition;
+    for (const auto& [condition, weather] : skies) EXPECT_EQ(weather_of(condition), weather) << condition;
 }
 
 // Before the Wi-Fi is up the first one fails.

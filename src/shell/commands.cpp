@@ -214,7 +214,7 @@ void forget_live_weather() {
     Locked<std::optional<time_point>>& last = last_weather_fetch();
     const std::lock_guard lock(last.mutex);
     last.value.reset();
-    fetched_weather_code() = 0;
+    fetched_weather() = std::nullopt;
 }
 
 }  // namespace

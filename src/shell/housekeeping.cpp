@@ -49,8 +49,8 @@ void change_season(App& app, std::optional<WeatherEffect> season) {
 void follow_weather(App& app) {
     if (app.settings.auto_weather) maybe_fetch_weather(true, false);
     if (app.night && app.settings.preset == Preset::Cozy) return;
-    const uint8_t code = fetched_weather_code().exchange(0);
-    if (const auto effect = apply_live_weather(app.settings, code)) change_season(app, effect);
+    const auto fetched = fetched_weather().exchange(std::nullopt);
+    if (const auto effect = apply_live_weather(app.settings, fetched)) change_season(app, effect);
 }
 
 void follow_the_hour(App& app) {
@@ -158,13 +158,8 @@ bool update_check_due(uint64_t now, uint64_t last_success, uint64_t last_attempt
     return old(last_success, 7 * 24 * hour) && old(last_attempt, 12 * hour);
 }
 
-std::optional<WeatherEffect> apply_live_weather(Settings& settings, uint8_t code) {
-    if (code == 0 || !settings.auto_weather) return std::nullopt;
-    WeatherEffect effect = WeatherEffect::Snow;
-    if (code == 3) effect = WeatherEffect::Rain;
-    if (code == 5) effect = WeatherEffect::Autumn;
-    if (code == 6) effect = WeatherEffect::Aurora;
-    if (effect == settings.season) return std::nullopt;
-    settings.season = effect;
-    return effect;
+std::optional<WeatherEffect> apply_live_weather(Settings& settings, std::optional<WeatherEffect> fetched) {
+    if (!fetched || !settings.auto_weather || fetched == settings.season) return std::nullopt;
+    settings.season = *fetched;
+    return fetched;
 }

@@ -25,5 +25,5 @@ std::optional<InputEvent> daily_trigger(Settings& settings, uint64_t day);
 // Once a week; after a failure again when 12 hours have passed. All in UNIX seconds, 0 = never.
 bool update_check_due(uint64_t now, uint64_t last_success, uint64_t last_attempt);
 
-// The effect that a fetched weather code stands for, when it isn't shown yet.
-std::optional<WeatherEffect> apply_live_weather(Settings& settings, uint8_t code);
+// The fetched weather, when it isn't shown yet.
+std::optional<WeatherEffect> apply_live_weather(Settings& settings, std::optional<WeatherEffect> fetched);

@@ -70,14 +70,9 @@ TEST(Housekeeping, ChecksForUpdatesWeekly) {
 
 TEST(Housekeeping, FollowsTheWeatherOutside) {
     Settings settings;
-    EXPECT_FALSE(apply_live_weather(settings, 3)) << "not asked for";
+    EXPECT_FALSE(apply_live_weather(settings, WeatherEffect::Rain)) << "not asked for";
     settings.auto_weather = true;
-    EXPECT_FALSE(apply_live_weather(settings, 0));
-    for (const auto& [code, effect] : {std::pair{3, WeatherEffect::Rain},
-                                       {5, WeatherEffect::Autumn},
-                                       {6, WeatherEffect::Aurora},
-                                       {1, WeatherEffect::Snow}}) {
-        EXPECT_EQ(apply_live_weather(settings, static_cast<uint8_t>(code)), effect);
-        EXPECT_FALSE(apply_live_weather(settings, static_cast<uint8_t>(code)));
-    }
+    EXPECT_FALSE(apply_live_weather(settings, std::nullopt));
+    EXPECT_EQ(apply_live_weather(settings, WeatherEffect::Rain), WeatherEffect::Rain);
+    EXPECT_FALSE(apply_live_weather(settings, WeatherEffect::Rain)) << "already shown";
 }
