@@ -87,7 +87,9 @@ bool take_tree(World& world, Vec2 pointer) {
     tree->grab_dy = tree->y - pointer.y;
     world.held.tree = tree->id;
     const float height = (tree->y - pointer.y) / world.character_scale;
-    world.held.tree_zone = height > 0.84f * 128 * tree->size ? 0 : height < 19 * tree->size ? 2 : 1;
+    world.held.tree_zone = height > 0.84f * 128 * tree->size ? TreeZone::Top
+                           : height < 19 * tree->size        ? TreeZone::Base
+                                                             : TreeZone::Middle;
     return true;
 }
 

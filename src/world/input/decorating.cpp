@@ -9,8 +9,7 @@ void change_topper(FestiveTree& tree) {
 }
 
 bool hang_ornament(FestiveTree& tree) {
-    constexpr uint8_t full = 255;
-    if (add_ornament(tree) != full) return true;
+    if (add_ornament(tree)) return true;
     tree.jiggle = 0.35f;
     return false;
 }

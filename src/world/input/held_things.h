@@ -16,6 +16,9 @@ struct PetThrowTracker {
     uint32_t count = 0;
 };
 
+// Where a tree was pressed: what a click there changes.
+enum class TreeZone : uint8_t { Top, Middle, Base };
+
 // What the pointer holds or plays with. Balls and trees by id, loose items by index.
 struct HeldThings {
     std::optional<uint32_t> snowball;
@@ -27,7 +30,7 @@ struct HeldThings {
     Vec2 loose_item_offset;
     Vec2 loose_item_velocity;
     std::optional<uint32_t> tree;
-    uint8_t tree_zone = 255;       // 0 top, 1 middle, 2 base, 255 none
+    TreeZone tree_zone{};
     std::optional<int64_t> ledge;  // being drawn
     PetThrowTracker pet_throw;
 };

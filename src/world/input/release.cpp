@@ -141,10 +141,10 @@ void release_companions(World& world) {
 
 // Trees.
 
-void decorate_by_zone(World& world, FestiveTree& tree, uint8_t zone) {
-    if (zone == 0) {
+void decorate_by_zone(World& world, FestiveTree& tree, TreeZone zone) {
+    if (zone == TreeZone::Top) {
         change_topper(tree);
-    } else if (zone == 2) {
+    } else if (zone == TreeZone::Base) {
         constexpr float sizes[] = {0.82f, 1.05f, 1.32f};
         tree.size_step = tree.size_step < 2 ? static_cast<uint8_t>(tree.size_step + 1) : uint8_t{0};
         tree.target_size = sizes[tree.size_step];
@@ -172,7 +172,6 @@ void replant(World& world, FestiveTree& tree) {
 
 void release_tree(World& world) {
     const std::optional<uint32_t> id = std::exchange(world.held.tree, std::nullopt);
-    const uint8_t zone = std::exchange(world.held.tree_zone, uint8_t{255});
     if (!id) return;
     const auto tree = std::find_if(world.festive_trees.begin(), world.festive_trees.end(),
                                    [&](const FestiveTree& one) { return one.id == *id; });
@@ -182,7 +181,7 @@ void release_tree(World& world) {
     if (tree->moved) {
         replant(world, *tree);
     } else {
-        decorate_by_zone(world, *tree, zone);
+        decorate_by_zone(world, *tree, world.held.tree_zone);
     }
 }
 

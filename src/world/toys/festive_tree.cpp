@@ -105,8 +105,7 @@ void apply_tree_surprise(FestiveTree& tree, int index) {
     tree.jiggle = 0.5f;
 }
 
-uint8_t add_ornament(FestiveTree& tree) {
-    constexpr uint8_t full = 255;
+bool add_ornament(FestiveTree& tree) {
     for (size_t tries = 0; tries < most_ornaments.size(); ++tries) {
         const uint8_t kind = tree.next_ornament;
         tree.next_ornament = static_cast<uint8_t>((kind + 1) % most_ornaments.size());
@@ -116,9 +115,9 @@ uint8_t add_ornament(FestiveTree& tree) {
         tree.last_ornament = kind;
         tree.add_pop = 0.3f;
         tree.jiggle = std::max(tree.jiggle, 0.5f);
-        return kind;
+        return true;
     }
-    return full;
+    return false;
 }
 
 void tree_burst(World& world, size_t index, float x, float y, float hit_vx) {

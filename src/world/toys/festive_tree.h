@@ -71,8 +71,8 @@ void update_tree_timers(FestiveTree& tree, float dt);
 // One of the seven looks of "Surprise me".
 void apply_tree_surprise(FestiveTree& tree, int index);
 
-// The kind added, 255 = the tree is full.
-uint8_t add_ornament(FestiveTree& tree);
+// False when the tree is full.
+bool add_ornament(FestiveTree& tree);
 
 // Within the cone of its branches, `reach` px more to all sides.
 bool tree_covers(const FestiveTree& tree, float character_scale, Vec2 place, float reach);

@@ -40,12 +40,14 @@ struct TreatDesk : TestDesk {
 TEST(TreeOrnaments, TakeTurnsUntilTheTreeIsFull) {
     FestiveTree tree;
     tree.ornament_counts = {};
-    for (uint8_t kind = 0; kind < 9; ++kind) EXPECT_EQ(add_ornament(tree), kind);
-    EXPECT_EQ(add_ornament(tree), 0);
-    for (int i = 10; i < 51; ++i) EXPECT_NE(add_ornament(tree), 255) << i;
+    for (int i = 0; i < 10; ++i) {
+        EXPECT_TRUE(add_ornament(tree));
+        EXPECT_EQ(tree.last_ornament, i % 9);
+    }
+    for (int i = 10; i < 51; ++i) EXPECT_TRUE(add_ornament(tree)) << i;
     const auto full = tree.ornament_counts;
     EXPECT_EQ(full, (std::array<uint8_t, 9>{8, 13, 6, 4, 4, 4, 4, 4, 4}));
-    EXPECT_EQ(add_ornament(tree), 255);
+    EXPECT_FALSE(add_ornament(tree));
     EXPECT_EQ(tree.ornament_counts, full);
 }
 
