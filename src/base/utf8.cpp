@@ -140,7 +140,3 @@ std::string tidy_line(std::string_view text, size_t most, std::u32string_view un
     }
     return line;
 }
-
-std::string clean_santa_name(std::string_view text) {
-    return tidy_line(text, 24, U"<>");
-}

@@ -33,6 +33,3 @@ std::string ascii_upper(std::string_view text);
 
 // One line of at most `most` characters, with tidy blanks and without invisible characters and the `unwanted` ones.
 std::string tidy_line(std::string_view text, size_t most, std::u32string_view unwanted = {});
-
-// A name for letters: at most 24 characters, tidy blanks.
-std::string clean_santa_name(std::string_view text);

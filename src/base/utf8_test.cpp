@@ -40,12 +40,11 @@ TEST(Utf8, TrimsEveryKindOfWhiteSpace) {
 }
 
 TEST(Utf8, TidiesNames) {
-    EXPECT_EQ(clean_santa_name("  Anna \t\u00A0 Lena\t"), "Anna Lena");
-    EXPECT_EQ(clean_santa_name(" < > "), "");
-    EXPECT_EQ(clean_santa_name("a\u200B<b>\x01\u202Ec"), "abc");
-    EXPECT_EQ(clean_santa_name(std::string(30, 'x')), std::string(24, 'x'));
-    EXPECT_EQ(clean_santa_name(std::string(23, 'x') + " y"), std::string(23, 'x'));
-    EXPECT_EQ(count_characters(clean_santa_name("ääääääääääääääääääääääääääääää")), 24u);
+    EXPECT_EQ(tidy_line("  Anna \t\u00A0 Lena\t", 24), "Anna Lena");
+    EXPECT_EQ(tidy_line(" < > ", 24, U"<>"), "");
+    EXPECT_EQ(tidy_line("a\u200B<b>\x01\u202Ec", 24, U"<>"), "abc");
+    EXPECT_EQ(tidy_line("äääää", 4), "ääää");
+    EXPECT_EQ(tidy_line("äää y", 4), "äää");
 }
 
 TEST(Dates, CountDaysSince1970) {

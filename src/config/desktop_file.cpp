@@ -12,7 +12,6 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr std::string_view header = "quillaby-scene 1";
-constexpr size_t most_trees = 3;
 constexpr size_t most_snowmen = 12;
 constexpr size_t most_monitors = 16;
 

@@ -10,6 +10,8 @@
 
 // What the user has built on the desktop, as scene.txt keeps it.
 
+inline constexpr size_t most_trees = 3;
+
 struct SavedTree {
     float x = 0;  // foot
     float y = 0;
@@ -41,7 +43,7 @@ struct SavedSnowman {
 };
 
 struct SavedDesktop {
-    std::vector<SavedTree> trees;       // at most 3 are read
+    std::vector<SavedTree> trees;       // at most `most_trees`
     std::vector<SavedSnowman> snowmen;  // at most 12
     std::optional<float> campfire_x;    // where the user has put it
     std::optional<float> mug_x;

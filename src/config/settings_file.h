@@ -36,5 +36,6 @@ std::optional<Settings> load_config_file(std::string_view path, std::string& err
 std::optional<std::string> get_settings_notice();
 void set_settings_notice(std::optional<std::string> notice);
 
-// One line of at most 60 characters.
+// One tidy line: at most 60 characters, a name for letters 24.
 std::string normalize_user_text(std::string_view text);
+std::string clean_santa_name(std::string_view text);

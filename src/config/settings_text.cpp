@@ -474,3 +474,7 @@ std::string settings_text(const Settings& settings) {
 std::string normalize_user_text(std::string_view text) {
     return tidy_line(text, 60);
 }
+
+std::string clean_santa_name(std::string_view text) {
+    return tidy_line(text, 24, U"<>");
+}

@@ -10,7 +10,6 @@
 
 namespace {
 
-constexpr uint8_t petal_shape = 2;
 constexpr float texels_per_unit = 29.0f;
 
 struct Palette {

@@ -5,6 +5,9 @@
 
 #include <cstdint>
 
+// As `shape`; every other one is the outline of a leaf.
+inline constexpr uint8_t petal_shape = 2;
+
 // A leaf, petal or blossom, turned by `angle` and foreshortened by `flutter`.
 void draw_particle_sprite(const PixelBuffer& target, Vec2 centre, float size, float angle, float flutter,
                           uint8_t variant, uint8_t shape, float alpha);

@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr size_t most_trees = 3;
-
 // Trees.
 
 SavedTree saved_tree(const World& world, const FestiveTree& tree) {

@@ -139,8 +139,8 @@ void draw_particle(const PixelBuffer& target, const Particle& particle, float sc
             return draw_particle_sprite(target, centre, size, particle.angle, particle.flutter, particle.variant,
                                         particle.shape, particle.alpha);
         case ParticleKind::Petal:
-            return draw_particle_sprite(target, centre, size, particle.angle, particle.flutter, particle.variant, 2,
-                                        particle.alpha);
+            return draw_particle_sprite(target, centre, size, particle.angle, particle.flutter, particle.variant,
+                                        petal_shape, particle.alpha);
         case ParticleKind::RainDrop:
             return draw_rain_drop(target, particle, scale, wind_px);
         case ParticleKind::Streak:

@@ -68,7 +68,6 @@ bool tree_covers(const FestiveTree& tree, float character_scale, Vec2 place, flo
 }
 
 void plant_tree(World& world) {
-    constexpr size_t most_trees = 3;
     std::vector<FestiveTree>& trees = world.festive_trees;
     while (trees.size() >= most_trees) trees.erase(trees.begin());
     FestiveTree tree;

@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr size_t most_balls = 26;
-constexpr size_t most_fragments = 128;
 constexpr size_t tallest_stack = 7;
 constexpr float full_radius = 30;  // a rolling ball stops growing
 

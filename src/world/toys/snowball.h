@@ -88,6 +88,9 @@ struct WandSparkle {
     WandSparkleKind kind = WandSparkleKind::White;
 };
 
+inline constexpr size_t most_balls = 26;
+inline constexpr size_t most_fragments = 128;
+
 // Nothing adds to so many in the world.
 inline constexpr size_t most_wand_sparkles = 120;
 

@@ -35,7 +35,6 @@ struct SnowmanHopBuild {
     uint32_t body_id = 0;
     uint32_t head_id = 0;
     float base_radius = 0;
-    float head_radius = 0;
     float start_x = 0;
     float target_x = 0;
     float delay = 0;

@@ -14,15 +14,13 @@
 namespace {
 
 constexpr size_t most_snowmen = 5;
-constexpr size_t most_balls = 26;
 
 // Radii of base, body and head.
 using Radii = std::array<float, 3>;
 constexpr std::array<Radii, 3> family{{{22.5f, 16.5f, 12}, {17.5f, 13, 9.6f}, {13, 9.5f, 7.2f}}};
 
 Span strip_ends(const World& world, size_t strip) {
-    return strip < world.strips.size() ? Span{world.strips[strip].x0, world.strips[strip].x1}
-                                       : Span{0, world.world_width};
+    return {world.strips[strip].x0, world.strips[strip].x1};
 }
 
 size_t standing_snowmen(const World& world) {
@@ -143,7 +141,6 @@ void send(World& world, size_t member, float start_x, float target_x, Span ends,
     build.body_id = id + 1;
     build.head_id = id + 2;
     build.base_radius = radii[0];
-    build.head_radius = radii[2];
     build.start_x = start_x;
     build.target_x = target_x;
     build.delay = delay;

@@ -1,6 +1,6 @@
 #include "world/visitors/santa_letter.h"
 
-#include "base/utf8.h"
+#include "config/settings_file.h"
 
 #include <algorithm>
 #include <array>

@@ -1,7 +1,7 @@
 #include "world/weather/frost_growth.h"
 
 #include "base/num.h"
-#include "base/types.h"
+#include "base/vectors.h"
 
 #include <algorithm>
 #include <cmath>
@@ -50,10 +50,6 @@ struct Tip {
 
     Vec2 ahead(float step) const { return {at.x + step * std::cos(heading), at.y + step * std::sin(heading)}; }
 };
-
-float length_of(Vec2 way) {
-    return std::sqrt(way.x * way.x + way.y * way.y);
-}
 
 float distance_to_segment(Vec2 point, Vec2 from, Vec2 to) {
     const Vec2 way = to - from;

@@ -10,7 +10,7 @@ namespace {
 
 // Turning after the landing, then a petal's slow end.
 void age_leaf(RestingLeaf& leaf, float dt) {
-    const bool petal = leaf.shape == 2;
+    const bool petal = leaf.shape == petal_shape;
     if (leaf.wobble_time > 0.0f) {
         leaf.wobble_time = std::max(leaf.wobble_time - dt, 0.0f);
         leaf.angle += 1.4f * dt;

@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr uint8_t petal_shape = 2;
-
 // Leaves gather round these shares of a monitor's width.
 constexpr std::array<float, 3> heaps{0.16f, 0.5f, 0.83f};
 

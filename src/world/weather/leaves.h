@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/types.h"
+#include "draw/particle_sprite.h"
 
 #include <cstdint>
 #include <optional>
@@ -24,7 +25,7 @@ struct RestingLeaf {
     float rest_age = 0;  // petals only
     size_t strip = 0;    // on whose ground it lies
     uint8_t variant = 0;
-    uint8_t shape = 0;  // 2 = petal, else the outline of a leaf
+    uint8_t shape = 0;  // `petal_shape`, else the outline of a leaf
     bool fading = false;
 };
 

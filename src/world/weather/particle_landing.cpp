@@ -15,7 +15,6 @@ constexpr float ledge_cell = 6.0f;  // px
 constexpr float ledge_depth = 14.0f;
 constexpr float ripple_life = 0.25f;   // s
 constexpr float deepest_snow = 48.0f;  // px on a window
-constexpr uint8_t petal_shape = 2;
 
 // A falling particle between two ticks, and where its splashes go.
 struct Fall {

@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr size_t most_fragments = 128;
 constexpr size_t most_remembered = 12;
 constexpr double remembered_time = 600;  // s that the snow of a closed window is kept
 constexpr double falling_time = 0.35;    // s before shed snow may land where it came from

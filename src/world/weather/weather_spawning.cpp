@@ -10,7 +10,6 @@
 namespace {
 
 constexpr double falling_time = 0.35;  // s before thrown snow may land where it came from
-constexpr uint8_t petal_shape = 2;
 
 // What the sliders make of a particle's size and fall speed.
 struct Factors {
