@@ -182,17 +182,15 @@ bool start_platform(int& argc, char** argv) {
     return true;
 }
 
-int run_event_loop() {
+void run_event_loop() {
     started = true;
-    if (quit_asked) return 0;
+    if (quit_asked) return;
     loop_runs = true;
-    int status = 0;
     try {
-        status = QApplication::exec();
+        QApplication::exec();
     } catch (const DisplayLost&) {
     }
     loop_runs = false;
-    return status;
 }
 
 bool display_ended_early() {

@@ -6,7 +6,7 @@
 // The first call of `main`.
 bool start_platform(int& argc, char** argv);
 
-int run_event_loop();
+void run_event_loop();
 void quit_event_loop();
 
 // Whether the X server has ended before the event loop began, or does within 5 s. Signal handlers may ask, too.

@@ -69,13 +69,9 @@ bool sleeps_in_bubble(const World& world, const Pet& pet, float x, float unit) {
 void draw_emotes(const PixelBuffer& target, const World& world, float scale, float unit, const ActorPet& actor,
                  FrameLabels& labels) {
     const float x = actor.pet.x * unit;
-    const auto frame_width = static_cast<float>(target.width);
-    float left = 0;
-    float right = frame_width;
-    if (const std::optional<size_t> strip = strip_near(world, x)) {
-        left = std::max(0.0f, world.strips[*strip].x0 * scale);
-        right = std::min(world.strips[*strip].x1 * scale, frame_width);
-    }
+    const MonitorStrip& strip = world.strips[nearest_strip(world, x)];
+    const float left = std::max(0.0f, strip.x0 * scale);
+    const float right = std::min(strip.x1 * scale, static_cast<float>(target.width));
     const float figure_scale = scale * unit;
     const bool placed = place_emote(
         actor.pet,

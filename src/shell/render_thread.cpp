@@ -264,7 +264,6 @@ void FrameLoop::read_clock() {
     const uint64_t second = unix_now();
     if (std::exchange(last_second, second) == second) return;
     const LocalTime time = local_time();
-    set_local_date(world, time.year, time.month, time.day);
     set_local_time(world, time.year, time.month, time.day, time.hour, time.minute, time.second);
 }
 

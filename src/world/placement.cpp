@@ -56,8 +56,7 @@ float roomiest_place(float low, float high, float half_width, const std::vector<
 // The highest window top at the height of `y` or below it. A little lift lets a thing drop onto the window it touches.
 const SurfaceSpan* window_top_below(const World& world, const std::vector<SurfaceSpan>& surfaces, float x, float y) {
     for (const SurfaceSpan& surface : surfaces) {
-        const bool is_ledge = surface.handle >> 63;
-        if (is_ledge || surface.top < y - 40 || x < surface.left + 8 || x > surface.right - 8) continue;
+        if (surface.is_ice() || surface.top < y - 40 || x < surface.left + 8 || x > surface.right - 8) continue;
         const auto window = std::find_if(world.windows.begin(), world.windows.end(),
                                          [&](const WindowRect& other) { return other.handle == surface.handle; });
         const bool hidden = std::any_of(world.windows.begin(), window,

@@ -76,11 +76,10 @@ std::optional<size_t> strip_under(const World& world, float x) {
     return strip_under(world.strips, x);
 }
 
-std::optional<size_t> strip_near(const World& world, float x) {
+size_t nearest_strip(const World& world, float x) {
     const std::vector<MonitorStrip>& strips = world.strips;
-    if (strips.empty()) return std::nullopt;
     if (!std::isfinite(x)) return 0;
-    if (const std::optional<size_t> strip = strip_under(strips, x)) return strip;
+    if (const std::optional<size_t> strip = strip_under(strips, x)) return *strip;
 
     const auto distance = [x](const MonitorStrip& strip) { return distance_outside(x, strip.x0, strip.x1); };
     const auto nearest = std::min_element(strips.begin(), strips.end(),
@@ -88,12 +87,8 @@ std::optional<size_t> strip_near(const World& world, float x) {
     return static_cast<size_t>(nearest - strips.begin());
 }
 
-size_t nearest_strip(const World& world, float x) {
-    return strip_near(world, x).value_or(0);
-}
-
 float onto_strip(const World& world, float x, float margin) {
-    if (world.strips.empty() || strip_under(world, x)) return x;
+    if (strip_under(world, x)) return x;
     const MonitorStrip& strip = world.strips[nearest_strip(world, x)];
     const float low = strip.x0 + margin * world.character_scale;
     const float high = strip.x1 - margin * world.character_scale;
@@ -134,8 +129,7 @@ Pile* strip_pile(World& world, size_t strip) {
 }
 
 float strip_ground_y(const World& world, float x) {
-    const std::optional<size_t> strip = strip_near(world, x);
-    return strip ? world.strips[*strip].ground : world.ground_pile.top_y;
+    return world.strips[nearest_strip(world, x)].ground;
 }
 
 float feet_on_line(const World& world, float x, float y) {
@@ -368,12 +362,12 @@ void fairy_light_anchors(const World& world, std::vector<SurfaceSpan>& out) {
 }
 
 std::optional<size_t> crowded_strip(const World& world) {
-    if (world.strips.empty() || world.companions.empty()) return std::nullopt;
+    if (world.companions.empty()) return std::nullopt;
     std::vector<int> free_companions(world.strips.size());
     for (const Pet& pet : world.companions) {
-        if (pet.active && !pet.carried && !pet.engaged()) ++free_companions[*strip_near(world, pet.x)];
+        if (pet.active && !pet.carried && !pet.engaged()) ++free_companions[nearest_strip(world, pet.x)];
     }
-    const size_t first = *strip_near(world, world.companions.front().x);
+    const size_t first = nearest_strip(world, world.companions.front().x);
     if (free_companions[first] >= 2) return first;
     const auto crowded = std::find_if(free_companions.begin(), free_companions.end(), [](int n) { return n >= 2; });
     if (crowded == free_companions.end()) return std::nullopt;

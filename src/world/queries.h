@@ -22,9 +22,8 @@ struct SurfacePoint {
 // The strip over x; none in a gap between monitors.
 std::optional<size_t> strip_under(const World& world, float x);
 
-// The strip over x, else the nearest one; none only without strips.
-std::optional<size_t> strip_near(const World& world, float x);
-size_t nearest_strip(const World& world, float x);  // the same, 0 without strips
+// The strip over x, else the nearest one.
+size_t nearest_strip(const World& world, float x);
 
 // Whose ground something that falls there reaches first, also where monitors stand one above the other.
 std::optional<size_t> landing_strip(const std::vector<MonitorStrip>& strips, float x, float y);

@@ -43,7 +43,7 @@ TEST_F(Queries, FindTheMonitorUnderAPlace) {
     };
     for (const Case& place : cases) {
         EXPECT_EQ(strip_under(world, place.x), place.under) << place.x;
-        EXPECT_EQ(strip_near(world, place.x), place.nearest) << place.x;
+        EXPECT_EQ(nearest_strip(world, place.x), place.nearest) << place.x;
     }
     EXPECT_EQ(strip_ground_y(world, 5000), 860);
     world.strips[1].x0 = 1920;
@@ -55,10 +55,6 @@ TEST_F(Queries, FindTheMonitorUnderAPlace) {
     EXPECT_EQ(landing_strip(stacked, 900, 1200), 1u);
     EXPECT_EQ(landing_strip(stacked, 900, 5000), 1u);
     EXPECT_EQ(landing_strip(stacked, nan, 500), std::nullopt);
-
-    world.strips.clear();
-    EXPECT_EQ(strip_near(world, 100), std::nullopt);
-    EXPECT_EQ(strip_ground_y(world, 100), 1080);
 }
 
 TEST_F(Queries, TellSkyFromGround) {

@@ -11,13 +11,12 @@ float unit_scale(const World& world) {
 }
 
 StripFrame strip_frame(const World& world, size_t strip) {
-    if (world.strips.empty()) return {0, world.world_width, world.ground_pile.top_y};
     const MonitorStrip& chosen = world.strips[std::min(strip, world.strips.size() - 1)];
     return {chosen.x0, std::max(chosen.x1 - chosen.x0, 1.0f), chosen.ground};
 }
 
 size_t visitor_strip(const World& world, size_t visitor) {
-    return std::min(world.visitor_strips[visitor], std::max<size_t>(world.strips.size(), 1) - 1);
+    return std::min(world.visitor_strips[visitor], world.strips.size() - 1);
 }
 
 std::vector<SurfaceSpan> tops_over(const World& world, const StripFrame& strip, std::vector<SurfaceSpan> tops,

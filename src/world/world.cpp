@@ -101,14 +101,9 @@ float character_scale_for(const World& world, CharSize size) {
         case CharSize::Auto:
             break;
     }
-    float height = world.world_height;
-    if (!world.strips.empty()) {
-        const auto primary = std::find_if(world.strips.begin(), world.strips.end(),
-                                          [](const MonitorStrip& strip) { return strip.primary; });
-        const MonitorStrip& strip = primary == world.strips.end() ? world.strips.front() : *primary;
-        height = strip.y1 - strip.y0;
-    }
-    height = std::isfinite(height) ? std::max(height, 1.0f) : 1080.0f;
+    const auto primary = std::ranges::find_if(world.strips, &MonitorStrip::primary);
+    const MonitorStrip& strip = primary == world.strips.end() ? world.strips.front() : *primary;
+    const float height = std::isfinite(strip.y1 - strip.y0) ? std::max(strip.y1 - strip.y0, 1.0f) : 1080.0f;
     const float scale = height <= 1440 ? 1.0f + (height - 1080) * 0.3f / 360 : 1.3f + (height - 1440) * 0.5f / 720;
     return clamp_to(scale, 0.85f, 2.0f);
 }

@@ -223,9 +223,7 @@ namespace {
 
 // Beside all monitors the nearest one's ground goes on.
 float ground_beside(const World& world, float x) {
-    const std::optional<size_t> nearest = strip_near(world, x);
-    if (!nearest) return ground_at(world, x);
-    const MonitorStrip& strip = world.strips[*nearest];
+    const MonitorStrip& strip = world.strips[nearest_strip(world, x)];
     return ground_at(world, clamp_to(x, strip.x0, strip.x1 - 1.0f));
 }
 

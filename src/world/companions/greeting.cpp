@@ -288,7 +288,7 @@ std::optional<SpeechBubble> pet_speech_bubble(const World& world) {
     if (world.greeting.stage != GreetingStage::Speech || world.companions.empty()) return std::nullopt;
     const Pet& pet = world.companions.front();
     const size_t strip_number = nearest_strip(world, pet.x);
-    if (!pet.active || (strip_number < world.strips.size() && world.strips[strip_number].excluded)) return std::nullopt;
+    if (!pet.active || world.strips[strip_number].excluded) return std::nullopt;
 
     const float t = world.greeting.speech_time;
     SpeechBubble bubble;

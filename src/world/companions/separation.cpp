@@ -109,7 +109,7 @@ std::optional<FoxPlace> find_fox(const World& world) {
 // On a monitor with too little room for all, everybody gets along with less.
 void squeeze_crowds(const World& world, std::vector<Standing>& places, const std::optional<FoxPlace>& fox) {
     const float scale = unit_scale(world);
-    for (size_t strip = 0; strip < std::max<size_t>(world.strips.size(), 1); ++strip) {
+    for (size_t strip = 0; strip < world.strips.size(); ++strip) {
         std::vector<float> widths;
         for (const Standing& place : places) {
             if (place.strip == strip && !place.on_window) widths.push_back(place.width);

@@ -35,7 +35,6 @@ TEST_F(Events, EveryKindIsHarmlessInAnEmptyWorld) {
             event.x = event.y = event.notches = event.shift_x = event.ratio = event.display_scale = odd;
             send({event, event});
         }
-        world.strips.clear();
         world.companions.clear();
     }
 }

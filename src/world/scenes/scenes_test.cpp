@@ -56,7 +56,7 @@ struct Desktop {
     void stand(size_t i, float x) {
         Pet& figure = pet(i);
         const float edge = 40 * world.character_scale;
-        const MonitorStrip& strip = world.strips[*strip_near(world, x)];
+        const MonitorStrip& strip = world.strips[nearest_strip(world, x)];
         x = std::clamp(x, strip.x0 + edge, strip.x1 - edge);
         figure.cancel_story();
         figure.x = x;

@@ -63,7 +63,7 @@ TEST(CharacterStep, CompanionsStandOnWhatIsUnderThem) {
             world.companions[i].x = now.first_x + 200 * static_cast<float>(i);
             world.companions[i].rng += 0x1234567 * static_cast<uint32_t>(i);
         }
-        const size_t home = *strip_near(world, now.first_x);
+        const size_t home = nearest_strip(world, now.first_x);
         Pile& snow = *(home == 0 ? &world.ground_pile : &world.strip_piles[0]);
         for (size_t i = 0; i < snow.heights.size(); ++i) {
             const float wave = now.snow * (1 + std::sin(0.04f * static_cast<float>(i)));
@@ -78,7 +78,7 @@ TEST(CharacterStep, CompanionsStandOnWhatIsUnderThem) {
             world.update(1 / 30.0f, shown, true, 1040, -500, -500, settings);
             for (size_t i = 0; i < 3; ++i) {
                 const Pet& pet = world.companions[i];
-                ASSERT_EQ(strip_near(world, pet.x), home) << now.what;
+                ASSERT_EQ(nearest_strip(world, pet.x), home) << now.what;
                 seconds_on_windows += frame % 30 == 0 && pet.perch;
                 if (frame < 30 || !is_on_feet(pet)) continue;
                 const float surface = pet.perch

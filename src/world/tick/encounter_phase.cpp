@@ -50,7 +50,7 @@ void nudge_fox(World& world, float dt) {
     const auto pet = std::find_if(world.companions.begin(), world.companions.end(), [&](const Pet& one) {
         return may_meet(one) && std::fabs(one.x - fox.x) < 46 * scale && stands_on_ground(world, one.x, one.y, 2.5f);
     });
-    if (pet == world.companions.end() || strip_near(world, pet->x) != strip_near(world, fox.x)) return;
+    if (pet == world.companions.end() || nearest_strip(world, pet->x) != nearest_strip(world, fox.x)) return;
     {
         const UnitFrame frame(world, *pet, 0);
         pet->look_toward(fox.x / scale);
@@ -91,11 +91,10 @@ bool welcome_user(World& world, const StepContext& step) {
         std::find_if(world.companions.begin(), world.companions.end(), [](const Pet& pet) { return pet.active; });
     if (!step.settings.cute_pet_on || greeter == world.companions.end()) return call_fox(pointer_x);
 
-    const std::optional<size_t> strip = strip_near(world, greeter->x);
-    const Span ground = strip ? Span{world.strips[*strip].x0, world.strips[*strip].x1} : Span{0, world.world_width};
+    const MonitorStrip& strip = world.strips[nearest_strip(world, greeter->x)];
     const float target = std::isfinite(pointer_x)
-                             ? clamp_to(pointer_x, ground.x0 + margin, std::max(ground.x1 - margin, ground.x0 + margin))
-                             : (ground.x0 + ground.x1) / 2;
+                             ? clamp_to(pointer_x, strip.x0 + margin, std::max(strip.x1 - margin, strip.x0 + margin))
+                             : (strip.x0 + strip.x1) / 2;
     {
         const UnitFrame frame(world, *greeter, 0);
         if (!greeter->welcome_back(target / scale)) return false;

@@ -380,7 +380,7 @@ void go_on_walking(World& world, const TickContext& tick) {
 void walk_off(World& world) {
     const float x = world.fox.x;
     const float beyond = 70.0f * unit_scale(world);
-    for (size_t i = 0; i < std::max(world.strips.size(), size_t{1}); ++i) {
+    for (size_t i = 0; i < world.strips.size(); ++i) {
         const StripFrame strip = strip_frame(world, i);
         for (const float end : {strip.left - beyond, strip.left + strip.width + beyond}) {
             if (strip_under(world, end)) continue;

@@ -67,7 +67,7 @@ void step_ripples(World& world, float dt) {
     constexpr size_t enough_ripples = 36;
     std::erase_if(world.ripples, [dt](Ripple& ripple) { return (ripple.age += dt) >= ripple.life; });
     if (world.weather_effect != WeatherEffect::Rain || world.ripples.size() >= enough_ripples) return;
-    if (rng_unit() >= 0.14f || world.strips.empty()) return;
+    if (rng_unit() >= 0.14f) return;
     const std::vector<size_t> wet = strips_with_effects(world.strips);
     const size_t choice = wet.empty() ? 0 : wet[static_cast<size_t>(rng_index(static_cast<int>(wet.size())))];
     const MonitorStrip& strip = world.strips[choice];

@@ -8,11 +8,6 @@
 
 namespace {
 
-std::vector<Rect> find_skies(const World& world) {
-    if (!world.strips.empty()) return skies_with_effects(world.strips);
-    return {{0.0f, 0.0f, world.world_width, std::min(world.world_height, world.ground_pile.top_y)}};
-}
-
 void light_sky(World& world, const TickContext& tick, const std::vector<Rect>& skies) {
     NightSky& sky = world.night_sky;
     const float amount = clamp_to(tick.settings.amount, 0.0f, 1.0f);
@@ -85,7 +80,7 @@ void add_shooting_stars(World& world, const TickContext& tick) {
 }  // namespace
 
 void sky_phase(World& world, TickContext& tick) {
-    const std::vector<Rect> skies = find_skies(world);
+    const std::vector<Rect> skies = skies_with_effects(world.strips);
     move_shooting_stars(world, tick);
     light_sky(world, tick, skies);
     step_fireflies(world, tick, skies);

@@ -22,9 +22,8 @@ void show_falling_icicles(World& world) {
         const float ground = ground_at(world, icicle.x);
         if (icicle.y + icicle.length < ground - 110.0f * scale) continue;
         for (Pet& pet : world.companions) {
-            const float unit = unit_scale(world);
             const UnitFrame frame(world, pet, 0.0f);
-            if (pet.notice_falling_icicle({icicle.x / unit, icicle.y / unit}, ground / unit)) break;
+            if (pet.notice_falling_icicle({icicle.x / scale, icicle.y / scale}, ground / scale)) break;
         }
     }
 }
@@ -39,7 +38,7 @@ void step_icicles(World& world, const TickContext& tick) {
     for (const WindowRect& window : world.windows) windows.push_back({window.handle, window.left, window.bottom});
     sync_icicle_windows(world.icicle_field, tick.dt, windows);
     update_falling_icicles(world.icicle_field, tick.dt, world.world_height, world.particles, world.windows,
-                           world.strips, world.ground_pile.top_y);
+                           world.strips);
     show_falling_icicles(world);
 }
 
@@ -189,8 +188,8 @@ std::optional<float> mean_depth(const Pile& pile, float from, float to) {
 
 bool start_build(World& world) {
     if (world.snowballs.size() > 23 || find_snowmen(world.snowballs).size() >= 4) return false;
-    if (world.strips.empty() || world.strips.front().excluded) return false;
     const MonitorStrip& strip = world.strips.front();
+    if (strip.excluded) return false;
     const float left = strip.x0;
     const float width = std::max(strip.x1 - left, 1.0f);
     const float wanted = left + 0.25f * width + 0.5f * width * rng_unit();
@@ -254,7 +253,7 @@ bool has_company(const World& world, const Settings& settings, const Snowball& h
 // Fire, or the snow being swept away.
 bool in_danger(const World& world, const Snowball& head) {
     if (world.pile_clear_timer > 0.0f) return true;
-    if (!world.campfire.enabled || world.strips.empty()) return false;
+    if (!world.campfire.enabled) return false;
     return std::fabs(world.campfire.x - head.x) < 110.0f * unit_scale(world) &&
            std::fabs(head.y - world.strips.front().ground) < 260.0f;
 }

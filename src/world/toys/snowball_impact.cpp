@@ -33,7 +33,7 @@ struct WallSplat {
 };
 
 std::vector<WallSplat> move_flying(World& world, float dt) {
-    float left = world.strips.empty() ? 0.0f : world.strips.front().x0;
+    float left = world.strips.front().x0;
     float right = world.world_width;
     for (const MonitorStrip& strip : world.strips) {
         left = std::min(left, strip.x0);

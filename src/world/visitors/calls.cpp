@@ -47,7 +47,7 @@ DeepSnow deepest_snow(const World& world) {
 // He isn't while the monitor that he is on shows nothing.
 bool yeti_is_in_sight(const World& world) {
     const size_t strip = visitor_strip(world, VisitorStrip::Yeti);
-    return world.yeti.active && (strip >= world.strips.size() || !world.strips[strip].excluded);
+    return world.yeti.active && !world.strips[strip].excluded;
 }
 
 // Where the yeti comes to when he isn't there yet.

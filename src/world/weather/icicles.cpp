@@ -76,7 +76,6 @@ FallingIcicle broken_off(const Icicle& icicle, WindowHandle window, Vec2 corner,
 struct Surfaces {
     const std::vector<WindowRect>& windows;
     const std::vector<MonitorStrip>& strips;
-    float fallback_ground;
     float floor_y;
 
     // The surface that something at x has reached on its way from `y0` down to `y1`.
@@ -85,9 +84,7 @@ struct Surfaces {
             if (window.handle == from || x < window.left || x > window.right) continue;
             if (y0 <= window.top + landing_depth && y1 >= window.top) return window.top;
         }
-        if (strips.empty()) {
-            if (y1 >= fallback_ground) return fallback_ground;
-        } else if (const auto strip = landing_strip(strips, x, y0); strip && y1 >= strips[*strip].ground) {
+        if (const auto strip = landing_strip(strips, x, y0); strip && y1 >= strips[*strip].ground) {
             return strips[*strip].ground;
         }
         if (y1 >= floor_y) return floor_y;
@@ -196,11 +193,10 @@ std::vector<Vec2> knock_icicles(IcicleField& field, float x, float y, float radi
 }
 
 void update_falling_icicles(IcicleField& field, float dt, float floor_y, std::vector<Particle>& particles,
-                            const std::vector<WindowRect>& windows, const std::vector<MonitorStrip>& strips,
-                            float fallback_ground) {
+                            const std::vector<WindowRect>& windows, const std::vector<MonitorStrip>& strips) {
     if (!runs(dt)) return;
     const float step = std::min(dt, 0.1f);
-    const Surfaces surfaces{windows, strips, fallback_ground, floor_y};
+    const Surfaces surfaces{windows, strips, floor_y};
 
     for (size_t i = field.falling.size(); i-- > 0;) {
         FallingIcicle& icicle = field.falling[i];

@@ -62,8 +62,7 @@ void shake_icicles(IcicleField& field, WindowHandle window, float left, float bo
 std::vector<Vec2> knock_icicles(IcicleField& field, float x, float y, float radius,
                                 const std::vector<MonitorStrip>& strips);
 void update_falling_icicles(IcicleField& field, float dt, float floor_y, std::vector<Particle>& particles,
-                            const std::vector<WindowRect>& windows, const std::vector<MonitorStrip>& strips,
-                            float fallback_ground);
+                            const std::vector<WindowRect>& windows, const std::vector<MonitorStrip>& strips);
 
 // The icicles of a window that is gone fall.
 void remove_window_icicles(IcicleField& field, WindowHandle window, float left, float bottom);

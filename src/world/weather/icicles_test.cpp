@@ -71,7 +71,7 @@ TEST(Icicles, FallOnTheNextSurface) {
         icicle.vx = 0;
         std::vector<Particle> particles;
         for (int i = 0; i < 500 && !field.falling.empty(); ++i) {
-            update_falling_icicles(field, step, 1000, particles, windows, strips, 1000);
+            update_falling_icicles(field, step, 1000, particles, windows, strips);
         }
         ASSERT_EQ(particles.size(), 6u);
         for (const Particle& chip : particles) EXPECT_NEAR(chip.y, 598, 6) << step;

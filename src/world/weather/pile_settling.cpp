@@ -249,9 +249,7 @@ void Pile::update_drift(float dt, float wind, std::span<const Obstacle> obstacle
 void clear_window_piles(World& world) {
     for (auto& [window, pile] : world.window_piles) pile.clear();
     for (IconCap& cap : world.icon_caps) cap.cap_pile.clear();
-    const bool first_has_taskbar =
-        world.strips.empty() ? world.first_pile_is_taskbar : world.strips.front().has_taskbar;
-    if (first_has_taskbar) world.ground_pile.clear();
+    if (world.strips.front().has_taskbar) world.ground_pile.clear();
     for (size_t i = 1; i < world.strips.size() && i <= world.strip_piles.size(); ++i) {
         if (world.strips[i].has_taskbar) world.strip_piles[i - 1].clear();
     }

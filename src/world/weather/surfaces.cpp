@@ -101,17 +101,13 @@ void follow_taskbar(World& world, const TickContext& tick) {
     if (std::fabs(line - world.ground_pile.top_y) <= 1.0f && on_taskbar == world.first_pile_is_taskbar) return;
 
     world.first_pile_is_taskbar = on_taskbar;
-    float left = 0.0f;
-    float width = world.world_width;
-    if (!world.strips.empty()) {
-        MonitorStrip& strip = world.strips.front();
-        left = strip.x0;
-        width = std::max(strip.x1 - strip.x0, 1.0f);
-        strip.ground = line;
-        strip.has_taskbar = on_taskbar;
-    }
+    MonitorStrip& strip = world.strips.front();
+    strip.ground = line;
+    strip.has_taskbar = on_taskbar;
+    const float width = std::max(strip.x1 - strip.x0, 1.0f);
     const bool snows = world.weather_effect == WeatherEffect::Snow;
-    world.ground_pile = on_taskbar ? Pile::new_taskbar(left, line, width) : Pile::new_ground(left, line, width, snows);
+    world.ground_pile =
+        on_taskbar ? Pile::new_taskbar(strip.x0, line, width) : Pile::new_ground(strip.x0, line, width, snows);
 }
 
 void remember_snow(World& world, WindowHandle window, const Pile& pile) {

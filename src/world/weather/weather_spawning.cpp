@@ -55,7 +55,7 @@ bool is_on_a_monitor(const std::vector<MonitorStrip>& strips, float x, float y) 
 std::optional<Vec2> starting_point(const World& world, bool fill, float y) {
     const float above = 2.0f + 28.0f * rng_unit();
     if (!world.layout_applied && world.strips.size() <= 1) {
-        if (!world.strips.empty() && world.strips.front().excluded) return std::nullopt;
+        if (world.strips.front().excluded) return std::nullopt;
         return Vec2{(world.world_width + 120.0f) * rng_unit() - 60.0f, fill ? y : -above};
     }
     const MonitorStrip* strip = pick_strip(world.strips);
