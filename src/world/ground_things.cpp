@@ -308,7 +308,7 @@ bool carries_another(const Snowball& base, const World& world) {
 }
 
 GroundThing ground_of(const Snowball& ball, const World& world, float) {
-    const bool lies = !ball.stacked && !ball.airborne;
+    const bool lies = !ball.stacked && !ball.airborne && is_among_figures(world.strips, ball.x, ball.y);
     const bool snowman = lies && ball.on_ground && !ball.building && carries_another(ball, world);
     return {.x = ball.x,
             .room = lies && ball.surface == SurfaceKind::Ground ? ball.radius + 10 : 0,

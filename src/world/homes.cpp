@@ -13,8 +13,8 @@ namespace {
 // How far the ground has sunk below something that stays. What lies on a monitor where figures don't live stays there.
 float sinking(const World& world, const std::vector<MonitorStrip>& before, float x, float y) {
     const auto old_strip = landing_strip(before, x, y);
-    const bool among_figures = old_strip == strip_under(before, x);
-    const auto new_strip = among_figures ? strip_under(world, x) : landing_strip(world.strips, x, y);
+    const bool follows_figures = is_among_figures(before, x, y);
+    const auto new_strip = follows_figures ? strip_under(world, x) : landing_strip(world.strips, x, y);
     return old_strip && new_strip ? world.strips[*new_strip].ground - before[*old_strip].ground : 0.0f;
 }
 

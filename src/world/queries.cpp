@@ -119,6 +119,10 @@ float landing_ground_at(const World& world, float x, float y) {
     return strip ? ground_on(world, *strip, x) : ground_at(world, x);
 }
 
+bool is_among_figures(const std::vector<MonitorStrip>& strips, float x, float y) {
+    return landing_strip(strips, x, y) == strip_under(strips, x);
+}
+
 const Pile* strip_pile(const World& world, size_t strip) {
     if (strip == 0) return &world.ground_pile;
     return strip <= world.strip_piles.size() ? &world.strip_piles[strip - 1] : nullptr;

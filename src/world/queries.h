@@ -30,6 +30,9 @@ std::optional<size_t> landing_strip(const std::vector<MonitorStrip>& strips, flo
 float landing_ground_y(const World& world, float x, float y);   // its bare line
 float landing_ground_at(const World& world, float x, float y);  // the snow on it
 
+// Whether figures live there, too: of monitors one above the other they keep to one.
+bool is_among_figures(const std::vector<MonitorStrip>& strips, float x, float y);
+
 // Out of the gaps between monitors; `margin` is in unit px.
 float onto_strip(const World& world, float x, float margin);
 

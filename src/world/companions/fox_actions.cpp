@@ -219,16 +219,6 @@ Vec2 Fox::head_anchor(float ground_y, float ball_radius) const {
     return {head.x + (0.75f * ball_radius + 8.5f) * head.facing, head.y + 3.0f + 0.35f * ball_radius};
 }
 
-namespace {
-
-// Beside all monitors the nearest one's ground goes on.
-float ground_beside(const World& world, float x) {
-    const MonitorStrip& strip = world.strips[nearest_strip(world, x)];
-    return ground_at(world, clamp_to(x, strip.x0, strip.x1 - 1.0f));
-}
-
-}  // namespace
-
 bool fox_advance_to_target(World& world, float x, float speed, float dt) {
     Fox& fox = world.fox;
     const float scale = unit_scale(world);
@@ -246,7 +236,7 @@ bool fox_advance_to_target(World& world, float x, float speed, float dt) {
     fox.vx = scale * speed * fox.facing;
     fox.x += step * fox.facing;
     fox.leg_phase = wrap_phase(fox.leg_phase + std::sqrt(speed / 58.0f) * 11.5f * dt);
-    fox.y = ground_beside(world, fox.x);
+    fox.y = ground_on(world, nearest_strip(world, fox.x), fox.x);  // beside all monitors the nearest one's goes on
     return false;
 }
 

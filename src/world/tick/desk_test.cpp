@@ -198,6 +198,13 @@ TEST_F(Desk, BothOfTwoMonitorsOneAboveTheOtherAreAlive) {
     EXPECT_GT(bursts[0], 0);
     EXPECT_GT(bursts[1], 0);
 
+    // The pointer rolls up the snow on the one and leaves alone what stands on the other.
+    const uint32_t below = add_snowman(world, 900, 1080, {22, 16, 12});
+    desk.lay_snow(world.ground_pile, 12);
+    desk.move({700, 494});
+    desk.move({1100, 494}, 40);
+    EXPECT_EQ(monitor_at(find_snowball(world.snowballs, below)->y), 1);
+
     // Everybody leaves the one that is switched off.
     desk.settings.fox_on = true;
     const uint32_t snowman = add_snowman(world, 900, 500, {22, 16, 12});

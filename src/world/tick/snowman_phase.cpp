@@ -1,3 +1,4 @@
+#include "world/queries.h"
 #include "world/tick/tick.h"
 
 #include <algorithm>
@@ -30,8 +31,9 @@ void find_calm_snowman(World& world, TickContext& tick) {
     const auto distance = [&](const SnowmanRef& snowman) { return std::fabs(snowman.head_x - world.fox.x); };
     for (const SnowmanRef& snowman : snowmen) {
         const float age = world.snowman_looks[snowman.base_id] += tick.dt;
+        if (age < calm_after || !is_among_figures(world.strips, snowman.head_x, snowman.head_y)) continue;
         const bool nearer = !tick.featured_snowman || distance(snowman) < distance(*tick.featured_snowman);
-        if (age >= calm_after && nearer) tick.featured_snowman = snowman;
+        if (nearer) tick.featured_snowman = snowman;
     }
 }
 

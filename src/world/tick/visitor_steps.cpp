@@ -180,7 +180,8 @@ void take_snowball(World& world) {
     Yeti& yeti = world.yeti;
     const float reach = 30 * unit_scale(world);
     const bool found = std::any_of(world.snowballs.begin(), world.snowballs.end(), [&](const Snowball& ball) {
-        return ball.on_ground && is_loose(world, ball) && std::fabs(ball.x - yeti.x) < reach;
+        return ball.on_ground && is_loose(world, ball) && std::fabs(ball.x - yeti.x) < reach &&
+               is_among_figures(world.strips, ball.x, ball.y);
     });
     if (!found) return;
     yeti.carry = YetiCarry::Carrot;

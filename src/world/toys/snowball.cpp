@@ -65,12 +65,17 @@ void complete_snowman(World& world, Snowball& base, Snowball& body, Snowball& he
     world.sound_cues.push_back(SoundCue::Arpeggio);
 }
 
-bool in_the_way(const Snowball& ball, uint32_t pusher, SurfaceKind surface, WindowHandle window) {
-    return ball.id != pusher && !ball.airborne && !ball.held && !ball.on_nose && !ball.building && !ball.stacked &&
-           ball.surface == surface && (surface == SurfaceKind::Ground || ball.window == window);
+bool in_the_way(const Snowball& ball, uint32_t pusher) {
+    return ball.id != pusher && !ball.airborne && !ball.held && !ball.on_nose && !ball.building && !ball.stacked;
 }
 
 }  // namespace
+
+bool lies_on(const Snowball& ball, SurfaceKind surface, WindowHandle window, float surface_y) {
+    constexpr float highest = 120;  // px, in deep snow
+    if (ball.surface != surface) return false;
+    return surface == SurfaceKind::Ground ? std::fabs(ball.y - surface_y) < highest : ball.window == window;
+}
 
 Snowball* find_snowball(std::vector<Snowball>& balls, uint32_t id) {
     return const_cast<Snowball*>(find_snowball(std::as_const(balls), id));
@@ -276,7 +281,7 @@ void push_snowball_row(World& world, uint32_t id, float x, int dir, SurfaceKind 
     std::vector<Snowball*> row;
     for (Snowball& ball : balls) {
         const bool ahead = (ball.x - x) * side > 0 && ball.x >= x0 && ball.x <= x0 + width;
-        if (ahead && in_the_way(ball, id, surface, window)) row.push_back(&ball);
+        if (ahead && in_the_way(ball, id) && lies_on(ball, surface, window, ground_y)) row.push_back(&ball);
     }
     std::stable_sort(row.begin(), row.end(),
                      [=](const Snowball* a, const Snowball* b) { return (a->x - x) * side < (b->x - x) * side; });

@@ -131,6 +131,9 @@ std::vector<SnowballFragment> snowball_burst_chunks(const Snowball& ball, float 
 // The way of a ball hopping onto another, `height` above the straight line; t = 0..1.
 Vec2 hop_arc(Vec2 from, Vec2 to, float t, float height);
 
+// On that window, or on the ground at that height: another monitor's may lie above or below.
+bool lies_on(const Snowball& ball, SurfaceKind surface, WindowHandle window, float surface_y);
+
 // The snow that a ball lies on, or null.
 Pile* pile_for_snowball(World& world, SurfaceKind surface, WindowHandle window, bool ground_allowed, Vec2 at);
 void roll_snowball_to(World& world, uint32_t id, SurfaceKind surface, WindowHandle window, float new_x,

@@ -47,8 +47,8 @@ void hold(World& world, Snowball& ball, Vec2 pointer) {
 // A loose ball of that surface within reach of x, the ball of the last frame first.
 std::optional<uint32_t> ball_to_roll(const World& world, const SurfaceSample& surface, float x, float last_x) {
     const auto lies_there = [&](const Snowball& ball) {
-        return is_free(ball) && !ball.stacked && !ball_on(world.snowballs, ball.id) && ball.surface == surface.kind &&
-               (surface.kind == SurfaceKind::Ground || ball.window == surface.handle);
+        return is_free(ball) && !ball.stacked && !ball_on(world.snowballs, ball.id) &&
+               lies_on(ball, surface.kind, surface.handle, surface.top_y);
     };
     const Snowball* last = world.held.scooped ? find_snowball(world.snowballs, *world.held.scooped) : nullptr;
     if (last && lies_there(*last) && std::fabs(last->x - last_x) <= last->radius + 25) return last->id;
