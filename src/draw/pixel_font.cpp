@@ -108,14 +108,31 @@ constexpr std::array<Glyph, 128> glyph_table = [] {
     return table;
 }();
 
-// The nearest letters that the font has for those from À to ſ. Some get their dots, and the sharp s is one of its own.
-constexpr char32_t first_accent = U'À';
-constexpr std::string_view without_accent =
-    "AAAAAAACEEEEIIIIDNOOOOOxOUUUUYPsaaaaaaaceeeeiiiidnooooo/ouuuuypy"
-    "AaAaAaCcCcCcCcDdDdEeEeEeEeEeGgGgGgGgHhHhIiIiIiIiIiIiJjKkkLlLlLlL"
-    "lLlNnNnNnnNnOoOoOoOoRrRrRrSsSsSsSsTtTtTtUuUuUuUuUuUuWwYyYZzZzZzs";
-constexpr const Glyph& plain_letter(char32_t accented) {
-    return glyph_table[static_cast<size_t>(without_accent[accented - first_accent])];
+// The nearest signs that the font has for others that follow each other. Some letters get their dots, and the sharp s
+// is one of its own.
+struct Accented {
+    char32_t first;
+    std::string_view plain;
+};
+constexpr std::array accented{
+    Accented{U'À',
+             "AAAAAAACEEEEIIIIDNOOOOOxOUUUUYPsaaaaaaaceeeeiiiidnooooo/ouuuuypy"
+             "AaAaAaCcCcCcCcDdDdEeEeEeEeEeGgGgGgGgHhHhIiIiIiIiIiIiJjKkkLlLlLlL"
+             "lLlNnNnNnnNnOoOoOoOoRrRrRrSsSsSsSsTtTtTtUuUuUuUuUuUuWwYyYZzZzZzs"},
+    Accented{U'Ơ', "Oo"},
+    Accented{U'Ư', "Uu"},
+    Accented{U'Ș', "SsTt"},
+    Accented{U'Ạ',
+             "AaAaAaAaAaAaAaAaAaAaAaAaEeEeEeEeEeEeEeEeIiIi"
+             "OoOoOoOoOoOoOoOoOoOoOoOoUuUuUuUuUuUuUuYyYyYyYy"},
+    Accented{U'’', "'"},
+};
+constexpr const Glyph* plain_letter(char32_t character) {
+    for (const auto& [first, plain] : accented) {
+        if (character >= first && character - first < plain.size())
+            return &glyph_table[static_cast<size_t>(plain[character - first])];
+    }
+    return nullptr;
 }
 
 // Dots need two rows: a small letter has them free, a capital is so much lower.
@@ -132,7 +149,7 @@ constexpr Glyph with_dots(const Glyph& letter) {
 constexpr std::u32string_view dotted = U"ÄËÏÖÜäëïöüÿ";
 constexpr std::array<Glyph, dotted.size()> dotted_letters = [] {
     std::array<Glyph, dotted.size()> letters{};
-    for (size_t i = 0; i < dotted.size(); ++i) letters[i] = with_dots(plain_letter(dotted[i]));
+    for (size_t i = 0; i < dotted.size(); ++i) letters[i] = with_dots(*plain_letter(dotted[i]));
     return letters;
 }();
 
@@ -363,7 +380,7 @@ const Glyph& pixel_glyph(char32_t character) {
     static constexpr Glyph unknown;
     if (character == sharp_s) return sharp_s_glyph;
     if (const size_t i = dotted.find(character); i != dotted.npos) return dotted_letters[i];
-    if (character >= first_accent && character < first_accent + without_accent.size()) return plain_letter(character);
+    if (const Glyph* letter = plain_letter(character)) return *letter;
     return character < glyph_table.size() ? glyph_table[character] : unknown;
 }
 

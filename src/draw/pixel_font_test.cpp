@@ -33,7 +33,8 @@ TEST(PixelFont, TextIsAsWideAsItsGlyphsWithoutAGapAtTheEnd) {
 }
 
 TEST(PixelFont, ShowsLettersThatItLacksAsTheirNearestOnes) {
-    for (const auto& [text, plain] : {std::pair{"Ôõmý", "Oomy"}, {"Łódź, Æœ", "Lodz, Ao"}, {"ſ×ČžŰ", "sxCzU"}}) {
+    for (const auto& [text, plain] :
+         {std::pair{"Ôõmý", "Oomy"}, {"Łódź, Æœ", "Lodz, Ao"}, {"ſ×ČžŰ", "sxCzU"}, {"Tặng ở Țară", "Tang o Tara"}}) {
         TestFrame frame(80, 16);
         TestFrame expected(80, 16);
         draw_text(frame.buffer, text, {2, 6}, 1.0f, 1.0f, white, 1.0f);
