@@ -368,6 +368,12 @@ TEST_F(PanelTest, WritesNameAndWish) {
     EXPECT_EQ(panel.pending_actions.back().text, "skates");
     EXPECT_EQ(taken_actions(), std::vector{Action::SendWish});
     EXPECT_FALSE(send({.kind = PanelInputKind::Character, .character = U'x'}));
+
+    // What an input method hasn't finished is kept when the panel closes.
+    click(ControlKind::NameBox);
+    send({.kind = PanelInputKind::Composing, .text = "선"});
+    panel.toggle(settings);
+    EXPECT_EQ(settings.santa_name, "Zoë Øst선");
 }
 
 TEST_F(PanelTest, AWishFromTheOverlayGoesIntoItsOwnBox) {

@@ -4,6 +4,8 @@
 #include "config/settings_file.h"
 #include "platform/clipboard.h"
 
+#include <utility>
+
 namespace {
 
 constexpr size_t longest_wish = 60;
@@ -32,7 +34,8 @@ bool edit(std::string& text, size_t longest, char32_t character) {
     } else if (character == Paste) {
         const std::string pasted = clipboard_get_text().value_or("");
         for (size_t i = 0; i < pasted.size() && count_characters(text) < longest;) {
-            append_while_room(text, longest, next_character(pasted, i));
+            const char32_t next = next_character(pasted, i);
+            append_while_room(text, longest, is_white_space(next) ? U' ' : next);  // lines follow each other
         }
     } else if (character < 32 || character == 127) {
         return false;
@@ -81,15 +84,13 @@ bool type_character(Panel& panel, Settings& settings, char32_t character) {
 void commit_wish_text(Panel& panel, Settings& settings) {
     if (!panel.wish_box_open) return;
     panel.wish_box_open = false;
-    panel.composing.clear();
-    store(settings, &Settings::wish_text, normalize_user_text(panel.wish_input));
+    store(settings, &Settings::wish_text, normalize_user_text(panel.wish_input + std::exchange(panel.composing, {})));
 }
 
 void commit_name_text(Panel& panel, Settings& settings) {
     if (!panel.name_box_open) return;
     panel.name_box_open = false;
-    panel.composing.clear();
-    store(settings, &Settings::santa_name, clean_santa_name(panel.name_input));
+    store(settings, &Settings::santa_name, clean_santa_name(panel.name_input + std::exchange(panel.composing, {})));
 }
 
 void send_wish(Panel& panel, Settings& settings) {

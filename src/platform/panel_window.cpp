@@ -8,6 +8,7 @@
 
 #include <QCloseEvent>
 #include <QGuiApplication>
+#include <QInputMethod>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QPainter>
@@ -197,6 +198,8 @@ protected:
 
     void mousePressEvent(QMouseEvent* event) override {
         if (event->button() != Qt::LeftButton) return;
+        // What an input method still puts together belongs to the box that the click may close.
+        if (!composing_.empty()) QGuiApplication::inputMethod()->commit();
         press_ = event->position().toPoint();
         send_mouse(PanelInputKind::MouseDown, event);
     }
