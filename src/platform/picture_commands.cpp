@@ -2,12 +2,17 @@
 
 #include <QFile>
 #include <QProcess>
+#include <QProcessEnvironment>
 #include <QSettings>
 #include <QStandardPaths>
 #include <QUrl>
 
 std::optional<QByteArray> answer_of(const QString& program, const QStringList& arguments) {
     QProcess process;
+    // Without a language of its own a desktop would get a question mark for every letter that ASCII lacks.
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    environment.insert("LC_ALL", "C.UTF-8");
+    process.setProcessEnvironment(environment);
     process.start(program, arguments, QIODevice::ReadOnly);
     if (!process.waitForFinished(longest_answer_ms) || process.exitStatus() != QProcess::NormalExit ||
         process.exitCode() != 0) {
