@@ -1,20 +1,17 @@
 #include "shell/bench.h"
 
+#include "config/text_values.h"
 #include "platform/process.h"
 
 #include <array>
 #include <chrono>
-#include <cstdio>
 #include <filesystem>
 #include <fstream>
 
 namespace {
 
-// Plain decimal notation.
 std::string number(double value, int decimals) {
-    std::array<char, 64> text{};
-    std::snprintf(text.data(), text.size(), "%.*f", decimals, value);
-    return text.data();
+    return format_decimal(static_cast<float>(value), decimals);
 }
 
 double ratio(double part, double whole) {
