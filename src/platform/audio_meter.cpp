@@ -8,15 +8,14 @@
 #include <atomic>
 #include <chrono>
 #include <cstdlib>
+#include <fstream>
+#include <string>
 #include <system_error>
 #include <thread>
 
 namespace {
 
 using std::chrono_literals::operator""s;
-
-// What the sound server plays, as something to record from.
-constexpr char monitor[] = R"(pcm.quillaby_monitor { type pulse device "@DEFAULT_MONITOR@" })";
 
 constexpr unsigned rate = 44100;
 constexpr unsigned latency = 50'000;  // µs
@@ -33,12 +32,24 @@ struct Meter {
     bool wanted() const { return Clock::now() - asked.load() < patience; }
 };
 
+// What the sound server plays, as something to record from. PipeWire before 0.3.67 takes the microphone for the name
+// that PulseAudio knows, which in turn refuses the other one.
+std::string monitor_name() {
+    const char* folder = std::getenv("XDG_RUNTIME_DIR");
+    std::string process;
+    std::string name;
+    std::ifstream(std::string(folder != nullptr ? folder : "") + "/pulse/pid") >> process;
+    std::ifstream("/proc/" + process + "/comm") >> name;
+    return name == "pulseaudio" ? "@DEFAULT_MONITOR@" : "@DEFAULT_SINK@.monitor";
+}
+
 snd_pcm_t* open_monitor() {
+    const std::string monitor = "pcm.quillaby_monitor { type pulse device \"" + monitor_name() + "\" }";
     snd_config_t* config = nullptr;
     if (snd_config_top(&config) < 0) return nullptr;
     snd_input_t* text = nullptr;
     snd_pcm_t* pcm = nullptr;
-    if (snd_input_buffer_open(&text, monitor, sizeof monitor - 1) == 0) {
+    if (snd_input_buffer_open(&text, monitor.data(), static_cast<ssize_t>(monitor.size())) == 0) {
         if (snd_config_load(config, text) == 0) {
             snd_pcm_open_lconf(&pcm, "quillaby_monitor", SND_PCM_STREAM_CAPTURE, SND_PCM_NONBLOCK, config);
         }
