@@ -13,6 +13,7 @@ program=$(realpath "$1")
 room=$(mktemp -d)
 export APPDATA=$room/config XDG_RUNTIME_DIR=$room/runtime XDG_CONFIG_HOME=$room/xdg
 export QT_SCALE_FACTOR=0.5 QT_SCREEN_SCALE_FACTORS=0.5  # the display scale is ours to apply
+export LC_ALL=C.UTF-8  # in the locale C, xdotool types no accents
 export ASAN_OPTIONS=detect_leaks=0:${ASAN_OPTIONS:-}
 mkdir -m 700 "$APPDATA" "$XDG_RUNTIME_DIR" "$XDG_CONFIG_HOME"
 settings=$APPDATA/Quillaby/settings.ini

@@ -396,8 +396,9 @@ private:
 
     void miss_compositor() {
         if (compositor_->pauses() || compositor_->composes()) return;
-        complain("the desktop runs no compositor; nothing is drawn until one is there", "Quillaby needs a compositor",
-                 "This desktop can't show transparent windows yet. I'll appear as soon as it can.");
+        complain("the desktop runs no compositor; nothing is drawn until one is there, like picom",
+                 "Quillaby needs a compositor",
+                 "This desktop can't show transparent windows yet. Switch compositing on, or start picom.");
     }
 
     // Each thing once.
