@@ -3,6 +3,7 @@
 #include "platform/pointer.h"
 #include "platform/told_switch.h"
 
+#include <xcb/composite.h>
 #include <xcb/xfixes.h>
 #include <QDBusMessage>
 #include <QDBusPendingCallWatcher>
@@ -38,7 +39,40 @@ Compositor::Compositor(std::function<void()> changed)
                       "compositingToggled", [changed](bool) { changed(); })) {
     const QSignalBlocker quiet(kwin_);
     kwin_->setChecked(true);
+    if (!pointer_hides()) watch_screen();
     if (pointer_hides() && QDBusConnection::sessionBus().isConnected()) await_gnome_shell();
+}
+
+// For a film or a game some compositors leave the screen to the X server without a word. One can only see that a window
+// of theirs goes, and that others have no picture of their own any more.
+void Compositor::watch_screen() {
+    xcb_connection_t* x = x_queries();
+    if (x == nullptr || !x_has(xcb_composite_id)) return;
+    probe_ = xcb_generate_id(x);
+    const uint32_t unmanaged = 1;
+    xcb_create_window(x, XCB_COPY_FROM_PARENT, probe_, x_root(), -100, -100, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT,
+                      XCB_COPY_FROM_PARENT, XCB_CW_OVERRIDE_REDIRECT, &unmanaged);
+    xcb_map_window(x, probe_);
+    look_again_.setSingleShot(true);
+    look_again_.callOnTimeout([this] { look_at_screen(); });
+    select_root_events(XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY);
+    unmapped_ = std::make_unique<XEventWatch>([this](const xcb_generic_event_t& event) {
+        if (event_type(event) == XCB_UNMAP_NOTIFY) look_at_screen();
+        return false;
+    });
+    look_at_screen();
+}
+
+void Compositor::look_at_screen() {
+    constexpr int again_ms = 250;  // nobody tells when it goes on
+    xcb_connection_t* x = x_queries();
+    const xcb_pixmap_t picture = xcb_generate_id(x);
+    const XReply<xcb_generic_error_t> error(
+        xcb_request_check(x, xcb_composite_name_window_pixmap_checked(x, probe_, picture)));
+    if (!error) xcb_free_pixmap(x, picture);
+    const bool left = error && compositor_runs();
+    if (left) look_again_.start(again_ms);
+    if (std::exchange(left_screen_, left) != left) changed_();
 }
 
 // In Wayland sessions GNOME starts its X server for the first X11 program. A window that comes before the shell has
@@ -63,5 +97,5 @@ bool Compositor::composes() const {
 }
 
 bool Compositor::pauses() const {
-    return shell_starts_ || !kwin_->isChecked();
+    return shell_starts_ || left_screen_ || !kwin_->isChecked();
 }

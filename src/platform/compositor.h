@@ -3,6 +3,7 @@
 #include "platform/x11.h"
 
 #include <QObject>
+#include <QTimer>
 #include <functional>
 #include <memory>
 
@@ -19,10 +20,16 @@ public:
 
 private:
     void await_gnome_shell();
+    void watch_screen();
+    void look_at_screen();
 
     std::function<void()> changed_;
     std::unique_ptr<XEventWatch> watch_;
     QObject owner_;
     QAction* kwin_;  // checked while it composes, or doesn't run
     bool shell_starts_ = false;
+    xcb_window_t probe_ = 0;  // an ordinary window, out of sight
+    std::unique_ptr<XEventWatch> unmapped_;
+    QTimer look_again_;
+    bool left_screen_ = false;  // to the X server
 };

@@ -15,6 +15,7 @@
 #include "platform/x11.h"
 
 #include <gtest/gtest.h>
+#include <xcb/composite.h>
 #include <xcb/screensaver.h>
 #include <xcb/shape.h>
 
@@ -79,6 +80,7 @@ protected:
             static int count = 1;
             unsetenv("QT_QPA_PLATFORM");
             private_bus();
+            compose_windows(true);
             settings_ = make_window({0, 0, 1, 1});
             own_selection("_XSETTINGS_S0", settings_);  // Qt looks for it when it starts, and never again
             return qApp == nullptr && start_platform(count, arguments);
@@ -136,6 +138,12 @@ protected:
     }
     static void release_keys() {
         xcb_request_check(x_, xcb_ungrab_key_checked(x_, XCB_GRAB_ANY, x_root(), XCB_MOD_MASK_ANY));
+    }
+
+    static void compose_windows(bool on) {
+        const auto change = on ? xcb_composite_redirect_subwindows : xcb_composite_unredirect_subwindows;
+        change(x_, x_root(), XCB_COMPOSITE_REDIRECT_AUTOMATIC);
+        xcb_flush(x_);
     }
 
     static void own_selection(const char* name, xcb_window_t owner) {
@@ -534,6 +542,18 @@ TEST_F(BareDesktop, ShowsFramesAndTakesClicksOnlyWhereTheyAreDrawn) {
     own_selection(compositor_selection_name, 0);
     EXPECT_TRUE(soon([shown] { return !shown->isVisible(); }));
     xcb_destroy_window(x_, compositor);
+}
+
+// Some compositors do so for films and games, and hide a window of their own.
+TEST_F(BareDesktop, HidesWhileTheCompositorLeavesTheScreen) {
+    const ShownOverlay overlay;
+    const xcb_window_t of_compositor = make_window({0, 0, 400, 300});
+    compose_windows(false);
+    xcb_destroy_window(x_, of_compositor);
+    xcb_flush(x_);
+    EXPECT_TRUE(soon([&overlay] { return !overlay.shown->isVisible(); }));
+    compose_windows(true);
+    EXPECT_TRUE(soon([&overlay] { return overlay.shown->isExposed(); }));
 }
 
 TEST_F(BareDesktop, SendsOneBoxAroundAllChangesToNewReleasesOfPicom) {
