@@ -173,7 +173,7 @@ std::vector<xcb_rectangle_t> boxes_of(const QRegion& region) {
 class Overlay : public OverlayWindow, private QWindow {
 public:
     Overlay(std::string_view title, std::function<void(const OverlayEvent&)> handler) : handler_(std::move(handler)) {
-        QSurfaceFormat format;
+        QSurfaceFormat format = QSurfaceFormat::defaultFormat();
         format.setAlphaBufferSize(8);
         setFormat(format);
         setTitle(QString::fromUtf8(title));

@@ -8,6 +8,7 @@
 #include <unistd.h>
 #include <QApplication>
 #include <QSocketNotifier>
+#include <QSurfaceFormat>
 #include <QTimer>
 #include <atomic>
 #include <chrono>
@@ -171,6 +172,12 @@ bool start_platform(int& argc, char** argv) {
         QApplication::setDesktopSettingsAware(false);
         // Whoever is connected to the session manager is ended with it by exit(), before anything is saved.
         QApplication::setAttribute(Qt::AA_DisableSessionManager);
+        // Transparent windows have 8 bits for each colour, whatever the screen has. Otherwise Qt makes them solid.
+        QSurfaceFormat format;
+        format.setRedBufferSize(8);
+        format.setGreenBufferSize(8);
+        format.setBlueBufferSize(8);
+        QSurfaceFormat::setDefaultFormat(format);
         new QApplication(argc, argv);  // lasts until the process ends
     }
     qInstallMessageHandler(print_message);
