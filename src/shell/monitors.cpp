@@ -207,8 +207,13 @@ Surfaces find_surfaces(const App& app, std::span<const DesktopWindow> windows, c
     for (const PixelBox& box : covered)
         surfaces.covered.push_back(to_world(box, app.overlay_x, app.overlay_y, app.display_scale));
     // Nothing in the world moves aside for these.
-    std::ranges::copy(menus, std::back_inserter(surfaces.in_front));
-    std::ranges::copy(menus, std::back_inserter(surfaces.others_clicks));
+    std::vector<PixelBox> above_all = menus;
+    for (const DesktopWindow& window : windows) {
+        const bool snowed_on = window.fullscreen && !app.settings.pause_fullscreen;
+        if (lies_above_all(window) && !snowed_on) above_all.push_back(window.frame);
+    }
+    std::ranges::copy(above_all, std::back_inserter(surfaces.in_front));
+    std::ranges::copy(above_all, std::back_inserter(surfaces.others_clicks));
     return surfaces;
 }
 

@@ -59,13 +59,16 @@ TEST(Monitors, DocksThatCarryNoSnowLieInFront) {
     EXPECT_TRUE(lies_in_front({0, 1040, 1920, 1080}, arrange({primary})));
 }
 
-// Start menu, calendar, notifications.
+// Start menu, calendar, notifications, and a terminal that drops down.
 TEST(Monitors, NothingCoversAMenuNorTakesItsClicks) {
     const FakeDesktop desktop;
     const PixelBox menu{0, 400, 500, 1040};
-    const Surfaces surfaces = find_surfaces(desktop.app, {}, {{primary}, {}, {menu}});
-    EXPECT_EQ(surfaces.in_front, std::vector{menu});
-    EXPECT_EQ(std::ranges::count(surfaces.others_clicks, menu), 1);
+    DesktopWindow terminal;
+    terminal.frame = {0, 0, 1920, 400};
+    terminal.visible = terminal.tool = terminal.topmost = true;
+    const Surfaces surfaces = find_surfaces(desktop.app, std::array{terminal}, {{primary}, {}, {menu}});
+    EXPECT_EQ(surfaces.in_front, (std::vector{menu, terminal.frame}));
+    for (const PixelBox& box : surfaces.in_front) EXPECT_EQ(std::ranges::count(surfaces.others_clicks, box), 1);
     EXPECT_TRUE(surfaces.covered.empty()) << "nobody moves aside";
 }
 

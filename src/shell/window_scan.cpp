@@ -16,9 +16,12 @@ constexpr int smallest_height = 40;
 constexpr int scan_ms = 250;
 constexpr int soon_ms = 16;
 
+bool on_screen(const DesktopWindow& window) {
+    return window.visible && !window.minimised && !window.cloaked && !window.shell && !window.click_through;
+}
+
 bool seen(const DesktopWindow& window) {
-    return window.visible && !window.minimised && !window.cloaked && !window.shell && !window.tool &&
-           !window.click_through;
+    return on_screen(window) && !window.tool;
 }
 
 bool covered(const ScreenRect& screen) {
@@ -36,6 +39,10 @@ bool carries_snow(const DesktopWindow& window) {
 
 bool is_user_window(const DesktopWindow& window) {
     return seen(window) && (window.captioned || !window.no_activate);
+}
+
+bool lies_above_all(const DesktopWindow& window) {
+    return on_screen(window) && window.topmost && !window.captioned;
 }
 
 Rect to_world(const PixelBox& box, int origin_x, int origin_y, float scale) {

@@ -15,6 +15,9 @@ bool carries_snow(const DesktopWindow& window);
 // Whether the window is one that the user works in: it can cover a monitor.
 bool is_user_window(const DesktopWindow& window);
 
+// A film in a corner, a terminal that drops down, a keyboard on the screen: snow of what they cover mustn't hang there.
+bool lies_above_all(const DesktopWindow& window);
+
 // Where the world has a place of the screen.
 Rect to_world(const PixelBox& box, int origin_x, int origin_y, float scale);
 
