@@ -563,7 +563,7 @@ void draw_world(const PixelBuffer& target, const World& world, const Settings& s
     draw_sky(view);
     draw_foggy_glass(target, world.foggy_glass, scale);
     draw_rain_sky(view, lists.rainbow, rainbow_cached);
-    draw_fireworks_layer(target, world.fireworks_show, scale);
+    draw_fireworks_layer(target, world.fireworks_show, scale, !settings.reduced_motion());
     draw_countdown(view);
     clock.add_to(stats.fx);
 

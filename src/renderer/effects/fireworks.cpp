@@ -140,10 +140,12 @@ void draw_smoke(const PixelBuffer& target, std::span<const SmokePuff> smoke, flo
 
 }  // namespace
 
-void draw_fireworks_layer(const PixelBuffer& target, const FireworksShow& show, float scale) {
+void draw_fireworks_layer(const PixelBuffer& target, const FireworksShow& show, float scale, bool flashes) {
     if (!target.drawable()) return;
     draw_smoke(target, show.smoke, scale);
-    for (const BurstGlow& glow : show.glows) draw_flash(target, glow, scale);
+    if (flashes) {
+        for (const BurstGlow& glow : show.glows) draw_flash(target, glow, scale);
+    }
     for (const Rocket& rocket : show.rockets) draw_rocket(target, rocket, scale);
     for (const Spark& spark : show.sparks) draw_spark(target, spark, scale);
 }

@@ -47,7 +47,7 @@ void draw_fireflies(const PixelBuffer& target, const World& world, bool hide_beh
 void draw_lightning(const PixelBuffer& target, float flash, const std::vector<Vec2>& bolt, float scale);
 void draw_blizzard_haze(const PixelBuffer& target, const World& world, float scale, float strength, float wind_px,
                         bool reduced_motion);
-void draw_fireworks_layer(const PixelBuffer& target, const FireworksShow& show, float scale);
+void draw_fireworks_layer(const PixelBuffer& target, const FireworksShow& show, float scale, bool flashes);
 
 // First and end row of the rainbow in a frame of that height.
 std::pair<int, int> rainbow_rows(float world_width, float ground_y, float scale, int height);
