@@ -4,6 +4,7 @@
 #include "platform/compositor.h"
 #include "platform/desktop.h"
 #include "platform/hotkeys.h"
+#include "platform/pointer.h"
 #include "platform/x11.h"
 
 #include <QCloseEvent>
@@ -201,6 +202,7 @@ protected:
         // What an input method still puts together belongs to the box that the click may close.
         if (!composing_.empty()) QGuiApplication::inputMethod()->commit();
         press_ = event->position().toPoint();
+        forget_pointer_state();  // a finger comes from nowhere
         send_mouse(PanelInputKind::MouseDown, event);
     }
 
