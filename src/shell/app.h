@@ -66,6 +66,7 @@ struct App {
     bool locked = false;
     bool disconnected = false;
     bool display_on = true;
+    std::optional<time_point> last_tray_click;
     bool update_balloon = false;         // a click on the message opens the download page
     std::array<uint32_t, 5> run_play{};  // not yet in `Settings::play_stats`
     uint32_t run_tips = 0;               // not yet in `Settings::tips_seen`

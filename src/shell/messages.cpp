@@ -37,6 +37,14 @@ void send_pointer_event(App& app, InputEvent event) {
     send_event(app, std::move(event));
 }
 
+// Whoever double-clicks by habit means one click; the second would undo the first.
+bool ends_double_click(App& app) {
+    constexpr std::chrono::milliseconds double_click{500};
+    const time_point now = std::chrono::steady_clock::now();
+    const auto last = std::exchange(app.last_tray_click, now);
+    return last && now - *last < double_click;
+}
+
 // The render thread saves before it rests.
 void wait_for_rest(App& app) {
     const time_point deadline = std::chrono::steady_clock::now() + std::chrono::seconds(2);
@@ -148,7 +156,7 @@ void on_copy_request(App& app, CopyRequest request) {
 void on_tray_event(App& app, TrayEvent event, int id) {
     switch (event) {
         case TrayEvent::Click:
-            toggle_panel(app);
+            if (!ends_double_click(app)) toggle_panel(app);
             break;
         case TrayEvent::Item:
             if (const auto command = command_of(id)) run_command(app, *command);
