@@ -92,6 +92,7 @@ void listen(snd_pcm_t* pcm, Meter& meter) {
 
 void run(Meter& meter) {
     name_thread("quillaby-meter");
+    silence_sound_library();
     while (meter.wanted()) {
         if (snd_pcm_t* pcm = open_monitor()) {
             listen(pcm, meter);
