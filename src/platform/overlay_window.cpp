@@ -213,6 +213,14 @@ public:
         stay_on_top();
     }
 
+    bool can_be_seen() const override { return can_be_seen_; }
+
+    void set_empty(bool empty) override {
+        if (std::exchange(empty_, empty) == empty) return;
+        show_or_hide();
+        stay_on_top();
+    }
+
     void stay_on_top() override {
         if (isVisible()) stacking_->raise();
     }
@@ -343,7 +351,9 @@ private:
             QTimer::singleShot(patience_ms, this, [this] { miss_compositor(); });
         }
         one_box_ = compositor_wants_one_box();
-        setVisible(composited && !steals_clicks_);
+        const bool could_be_seen = std::exchange(can_be_seen_, composited && !steals_clicks_);
+        setVisible(can_be_seen_ && !empty_);
+        if (can_be_seen_ && !could_be_seen) handler_({.kind = OverlayEventKind::CanBeSeen});
     }
 
     void send_frame(std::span<const PixelBox> parts) {
@@ -473,6 +483,8 @@ private:
     QPoint click_centre_;
     uint8_t opacity_ = 255;
     bool placed_ = false;
+    bool can_be_seen_ = false;
+    bool empty_ = false;
     bool interactive_ = false;
     bool left_down_ = false;
     // Sway gives a held mouse to whatever takes clicks where it is. GNOME doesn't, and once this window has taken the

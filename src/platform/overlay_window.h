@@ -8,7 +8,7 @@
 #include <span>
 #include <string_view>
 
-enum class OverlayEventKind : uint8_t { Move, LeftDown, LeftUp, RightDown, Wheel, GrabLost };
+enum class OverlayEventKind : uint8_t { CanBeSeen, Move, LeftDown, LeftUp, RightDown, Wheel, GrabLost };
 
 struct OverlayEvent {
     OverlayEventKind kind{};
@@ -25,6 +25,12 @@ public:
 
     // Shown above all other windows, without taking the focus.
     virtual void place(const PixelBox& area) = 0;
+
+    // False while the desktop can't show it: without a compositor, or where it would take all clicks.
+    virtual bool can_be_seen() const = 0;
+
+    // Hidden while there is nothing in it: even then a window above a film or a game costs the compositor a lot.
+    virtual void set_empty(bool empty) = 0;
 
     // Back above them, should somebody have pushed it down.
     virtual void stay_on_top() = 0;

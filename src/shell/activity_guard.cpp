@@ -69,6 +69,8 @@ void clear_the_view(App& app) {
 
 bool must_pause(const App& app) {
     if (app.suspended || app.locked || app.disconnected || !app.display_on) return true;
+    // Even unseen, the greeting leads somebody new to the settings.
+    if (!app.overlay->can_be_seen() && app.settings.first_run_done) return true;
     const std::vector<Monitor> screens = monitors();
     const std::vector<DesktopWindow> windows = desktop_windows();
     if (!desktop_visible(screens, windows)) return true;

@@ -63,6 +63,21 @@ TEST(ActivityGuard, PausesAndResumesOnce) {
     EXPECT_FALSE(app.shared->settings.auto_paused);
 }
 
+TEST(ActivityGuard, RestsWhileTheOverlayCantBeSeen) {
+    FakeDesktop desktop;
+    App& app = desktop.app;
+    desktop.overlay.composited = false;
+    run_activity_guard(app);
+    EXPECT_FALSE(app.shared->settings.auto_paused);  // somebody new is still being greeted
+    app.settings.first_run_done = true;
+    run_activity_guard(app);
+    EXPECT_TRUE(app.shared->settings.auto_paused);
+
+    desktop.overlay.composited = true;
+    on_overlay_event(app, {.kind = OverlayEventKind::CanBeSeen});
+    EXPECT_FALSE(app.shared->settings.auto_paused);
+}
+
 TEST(ActivityTracker, FollowsTheUser) {
     ActivityTracker tracker;
     EXPECT_EQ(tracker.follow_input(0.1f, 400'000, 1000), 0.0f);

@@ -17,8 +17,11 @@ struct FakeOverlay : OverlayWindow {
     std::vector<Shown> shown;
     bool interactive = false;
     bool is_ready = true;
+    bool composited = true;
 
     void place(const PixelBox&) override {}
+    bool can_be_seen() const override { return composited; }
+    void set_empty(bool) override {}
     void stay_on_top() override {}
     void wait_for_pointer_at(std::span<const PixelBox>) override {}
     void leave_free(std::span<const PixelBox>, std::span<const PixelBox>) override {}

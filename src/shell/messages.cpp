@@ -67,8 +67,10 @@ void publish_pointer(App& app, const PointerState& pointer) {
 
 void on_overlay_event(App& app, const OverlayEvent& event) {
     if (app.bench) return;
+    if (event.kind == OverlayEventKind::CanBeSeen) return run_activity_guard(app);
     store_pointer(app, static_cast<float>(event.x), static_cast<float>(event.y));
     switch (event.kind) {
+        case OverlayEventKind::CanBeSeen:
         case OverlayEventKind::Move:
             break;
         case OverlayEventKind::LeftDown:

@@ -31,6 +31,7 @@ struct Outputs {
     std::optional<UiRequest> request;
     std::optional<uint8_t> scene_started;
     std::vector<PixelBox> figures;
+    bool blank = false;
     bool interactive = false;
     bool click_handled = false;
     bool greeting_finished = false;
@@ -59,6 +60,7 @@ Outputs take_outputs(App& app) {
     outputs.request = std::exchange(frames.request, std::nullopt);
     outputs.scene_started = std::exchange(frames.scene_started, std::nullopt);
     outputs.figures = frames.figures;
+    outputs.blank = frames.blank_sent;
     outputs.interactive = frames.interactive;
     outputs.click_handled = std::exchange(frames.click_handled, false);
     outputs.greeting_finished = std::exchange(frames.greeting_finished, false);
@@ -161,7 +163,10 @@ void present_and_interact(App& app) {
         if (!busy) take_picture(app, outputs);
     }
     const time_point start = steady_clock::now();
-    if (!busy) update_overlay(app, outputs.changed);
+    if (!busy) {
+        app.overlay->set_empty(outputs.blank);
+        update_overlay(app, outputs.changed);
+    }
     if (app.bench) {
         if (!busy) count_present(*app.bench, app, outputs, ns_since(start));
         return;
