@@ -7,6 +7,8 @@
 #include <xcb/xfixes.h>
 #include <QDBusMessage>
 #include <QDBusPendingCallWatcher>
+#include <QDBusPendingReply>
+#include <QVariantMap>
 
 namespace {
 
@@ -39,6 +41,10 @@ Compositor::Compositor(std::function<void()> changed)
                       "compositingToggled", [changed](bool) { changed(); })) {
     const QSignalBlocker quiet(kwin_);
     kwin_->setChecked(true);
+    asked_cinnamon_.setSingleShot(true);
+    asked_cinnamon_.callOnTimeout([this] {
+        if (overview_) ask_cinnamon();
+    });
     if (!pointer_hides()) watch_screen();
     if (pointer_hides() && QDBusConnection::sessionBus().isConnected()) await_gnome_shell();
 }
@@ -92,10 +98,32 @@ void Compositor::await_gnome_shell() {
     });
 }
 
+// Cinnamon lays its overviews of windows and workspaces below our window: snow would hang in the air there. It takes
+// the pointer for them, as for its panel and menus, and says what it shows only when asked.
+void Compositor::look_for_overview(bool shell_has_pointer) {
+    if (cinnamon_ && shell_has_pointer && !asked_cinnamon_.isActive()) ask_cinnamon();
+}
+
+void Compositor::ask_cinnamon() {
+    constexpr int again_ms = 200;
+    asked_cinnamon_.start(again_ms);
+    auto question =
+        QDBusMessage::createMethodCall("org.Cinnamon", "/org/Cinnamon", "org.freedesktop.DBus.Properties", "GetAll");
+    question << "org.Cinnamon";
+    question.setAutoStartService(false);
+    auto* answer = new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(question), &owner_);
+    QObject::connect(answer, &QDBusPendingCallWatcher::finished, &owner_, [this, answer] {
+        answer->deleteLater();
+        const QVariantMap shown = QDBusPendingReply<QVariantMap>(*answer).value();
+        const bool overview = shown["OverviewActive"].toBool() || shown["ExpoActive"].toBool();
+        if (std::exchange(overview_, overview) != overview) changed_();
+    });
+}
+
 bool Compositor::composes() const {
     return !pauses() && compositor_runs();
 }
 
 bool Compositor::pauses() const {
-    return shell_starts_ || left_screen_ || !kwin_->isChecked();
+    return shell_starts_ || left_screen_ || overview_ || !kwin_->isChecked();
 }

@@ -15,11 +15,15 @@ public:
     explicit Compositor(std::function<void()> changed);
 
     bool composes() const;
-    // For a film or a game, or while the desktop still starts; it goes on afterwards.
+    // For a film or a game, for an overview, or while the desktop still starts; it goes on afterwards.
     bool pauses() const;
+
+    // With each frame: whether the desktop itself has the pointer.
+    void look_for_overview(bool shell_has_pointer);
 
 private:
     void await_gnome_shell();
+    void ask_cinnamon();
     void watch_screen();
     void look_at_screen();
 
@@ -32,4 +36,7 @@ private:
     std::unique_ptr<XEventWatch> unmapped_;
     QTimer look_again_;
     bool left_screen_ = false;  // to the X server
+    const bool cinnamon_ = qgetenv("XDG_CURRENT_DESKTOP").contains("Cinnamon");
+    QTimer asked_cinnamon_;  // runs for a moment
+    bool overview_ = false;
 };

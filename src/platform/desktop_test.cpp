@@ -906,6 +906,38 @@ TEST_F(BareDesktop, WaitsForTheShellOfGnome) {
     xcb_destroy_window(x_, owner);
 }
 
+class Cinnamon : public QDBusVirtualObject {
+public:
+    bool expo = false;
+
+    QString introspect(const QString&) const override { return {}; }
+    bool handleMessage(const QDBusMessage& question, const QDBusConnection& bus) override {
+        return bus.send(question.createReply(QVariantMap{{"OverviewActive", false}, {"ExpoActive", expo}}));
+    }
+};
+
+// They lie below, without the windows that snow lies on.
+TEST_F(BareDesktop, HidesWhileCinnamonShowsAnOverview) {
+    const xcb_window_t owner = make_window({0, 0, 1, 1});
+    own_selection(compositor_selection_name, owner);
+    QDBusConnection bus = private_bus().join("cinnamon");
+    Cinnamon cinnamon;
+    ASSERT_TRUE(bus.registerVirtualObject("/org/Cinnamon", &cinnamon) && bus.registerService("org.Cinnamon"));
+    setenv("XDG_CURRENT_DESKTOP", "X-Cinnamon", 1);
+    Compositor compositor([] {});
+    unsetenv("XDG_CURRENT_DESKTOP");
+    for (const bool expo : {true, false}) {
+        cinnamon.expo = expo;
+        EXPECT_TRUE(soon([&] {
+            compositor.look_for_overview(expo);
+            return compositor.composes() != expo;
+        }));
+    }
+    QDBusConnection::disconnectFromBus("cinnamon");
+    own_selection(compositor_selection_name, 0);
+    xcb_destroy_window(x_, owner);
+}
+
 // GNOME knows from 45 on whose they are.
 TEST_F(BareDesktop, HidesWhereItWouldTakeTheClicksOfOthers) {
     const xcb_window_t manager = make_window({0, 0, 1, 1});

@@ -270,7 +270,9 @@ public:
         constexpr int pause_ms = 500;
         last_frame_.start(pause_ms);
         set_opacity(opacity);
-        if (!steals_clicks_ && thief_.caught(pointer_state())) {
+        const PointerState pointer = pointer_state();
+        compositor_->look_for_overview(pointer.on_shell);
+        if (!steals_clicks_ && thief_.caught(pointer)) {
             steals_clicks_ = true;
             show_or_hide();
         }
