@@ -73,7 +73,7 @@ PixelBox opening_place(PixelSize size, const Monitor& monitor) {
     if (clicked) x = std::min(pointer.x - size.width / 2, screen.x1 - size.width - 8);
     int y = at_top ? work.y0 : screen.y1 - size.height - (clicked ? 48 : 54);
     y = std::min(y, work.y1 - size.height - 4);
-    x = std::max(x, screen.x0 + 8);
+    x = std::max(std::min(x, work.x1 - size.width - 8), work.x0 + 8);
     y = std::max(y, work.y0 + 4);
     return {x, y, x + size.width, y + size.height};
 }
