@@ -1,5 +1,6 @@
 #include "base/num.h"
 #include "base/random.h"
+#include "world/ground_things.h"
 #include "world/queries.h"
 #include "world/tick/tick.h"
 #include "world/unit_frame.h"
@@ -27,13 +28,23 @@ void release_fox(World& world) {
     world.greeting.fox_joined = false;
 }
 
+// Between the bars at the sides of the monitor.
+Span seen_ground(const World& world, const StripFrame& strip) {
+    Span seen{strip.left, strip.left + strip.width};
+    for (const auto& [x, half_width] : panels_on_ground(world)) {
+        if (std::fabs(x - half_width - strip.left) < 1) seen.x0 = std::max(seen.x0, x + half_width);
+        if (std::fabs(x + half_width - strip.left - strip.width) < 1) seen.x1 = std::min(seen.x1, x - half_width);
+    }
+    return seen;
+}
+
 // Where companion and fox stop. Nobody goes back for that when the display has changed meanwhile.
 void choose_places(World& world) {
     const StripFrame strip = strip_frame(world, 0);
     const float scale = unit_scale(world);
-    const float right = strip.left + strip.width;
-    const float wanted = right - 210 * scale;
-    const Span ground = beside_campfire(world, {strip.left, right}, wanted);
+    const Span seen = seen_ground(world, strip);
+    const float wanted = seen.x1 - 210 * scale;
+    const Span ground = beside_campfire(world, seen, wanted);
     const float half = (ground.x1 - ground.x0) / 2;
     const float low = ground.x0 + std::min(110 * scale, half);
     const float high = std::max(ground.x0 + half, ground.x1 - 90 * scale);
@@ -304,7 +315,8 @@ std::optional<SpeechBubble> pet_speech_bubble(const World& world) {
     bubble.text = world.greeting.speech;
     bubble.x = pet.x;
     bubble.y = strip.ground_y + 12 - (head + 12) * scale + 1.4f * scale * std::sin(2.6f * t);
-    bubble.left = strip.left;
-    bubble.right = strip.left + strip.width;
+    const Span seen = seen_ground(world, strip);
+    bubble.left = seen.x0;
+    bubble.right = seen.x1;
     return bubble;
 }

@@ -95,6 +95,16 @@ TEST_F(GreetingTest, IsHeldBesideTheCampfire) {
     }
 }
 
+TEST_F(GreetingTest, CanBeReadBesideAWideTaskbar) {
+    world.covered = {{1700, 0, 1920, 1080}};
+    ask();
+    run(5);
+    const std::optional<SpeechBubble> bubble = pet_speech_bubble(world);
+    ASSERT_TRUE(bubble);
+    EXPECT_LT(bubble->x, 1600);
+    EXPECT_EQ(bubble->right, 1700);
+}
+
 // While a desktop starts, its taskbar often comes last.
 TEST_F(GreetingTest, TheFoxStandsOnATaskbarThatComesLater) {
     ask();
