@@ -43,8 +43,9 @@ struct Monitor {
 
 // A taskbar, dock or other panel at an edge of the screen.
 struct Taskbar {
-    PixelBox clicks;  // where it takes the mouse
-    PixelBox kept;    // what it keeps clear of windows; empty when it hides by itself
+    PixelBox clicks;   // where it takes the mouse
+    PixelBox kept;     // what it keeps clear of windows; empty when it hides by itself
+    PixelBox shown{};  // what is to be seen of one that hides by itself
 };
 
 struct IconGrid {

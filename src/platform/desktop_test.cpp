@@ -271,6 +271,8 @@ TEST_F(BareDesktop, TellsWindowsAsTheyAreSeen) {
     set(panel, "_NET_WM_WINDOW_TYPE", {x_atom("_NET_WM_WINDOW_TYPE_DOCK")});
     set(panel, "_NET_FRAME_EXTENTS", {0xffffffff, 0x7fffffff, 5000, 0});  // nonsense
     set(panel, "_NET_WM_STRUT_PARTIAL", {0, 0, 40, 0, 0, 0, 0, 0, 0, 599, 0, 0});
+    const xcb_rectangle_t icons{50, 0, 750, 60};  // it is see-through beside them
+    xcb_shape_rectangles(x_, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_UNSORTED, panel, 0, 0, 1, &icons);
     set(x_root(), "_NET_CLIENT_LIST_STACKING", {panel, wrapped, low, high});
 
     const auto windows = desktop_windows();
@@ -289,8 +291,8 @@ TEST_F(BareDesktop, TellsWindowsAsTheyAreSeen) {
     EXPECT_TRUE(windows[3].shell);
     EXPECT_EQ(windows[3].frame, (PixelBox{0, 0, 800, 60}));
     ASSERT_EQ(bars.size(), 1u);
-    EXPECT_EQ(bars[0].clicks, (PixelBox{0, 0, 800, 60}));
-    EXPECT_EQ(bars[0].kept, (PixelBox{0, 0, 600, 40}));
+    EXPECT_EQ(bars[0].clicks, (PixelBox{50, 0, 800, 60}));
+    EXPECT_EQ(bars[0].kept, (PixelBox{50, 0, 600, 40}));
 }
 
 TEST_F(BareDesktop, TellsMenusAndNotifications) {
@@ -766,6 +768,37 @@ TEST_F(BareDesktop, LeavesClicksToWhatTheShellShowsInFront) {
     xcb_force_screen_saver(x_, XCB_SCREEN_SAVER_RESET);
     EXPECT_TRUE(soon(takes));
     xcb_screensaver_unset_attributes(x_, x_root());
+}
+
+TEST_F(BareDesktop, FindsTaskbarsThatTheShellShowsInFront) {
+    if (!x_has(xcb_screensaver_id)) GTEST_SKIP();
+    const PixelBox screen = monitors().at(0).area;
+    const auto width = static_cast<uint16_t>(screen.x1);
+    const auto height = static_cast<uint16_t>(screen.y1);
+    const xcb_window_t other = make_window({0, 0, 100, 100});  // alone, the screen saver's would be listed
+    xcb_screensaver_set_attributes(x_, x_root(), 0, 0, width, height, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, 0, 0, 0,
+                                   nullptr);
+    xcb_force_screen_saver(x_, XCB_SCREEN_SAVER_ACTIVE);
+    XAsked<xcb_translate_coordinates_reply> shell(x_, xcb_translate_coordinates(x_, x_root(), x_root(), 0, 0));
+    ASSERT_NE(shell.get(), nullptr);
+
+    const PixelBox bar{0, screen.y1 - 40, screen.x1, screen.y1};
+    const PixelBox dock{screen.x1 / 2 - 200, screen.y1 - 40, screen.x1 / 2 + 200, screen.y1};
+    for (const auto& [shown, keeps] : {std::pair(bar, true), std::pair(bar, false), std::pair(dock, true)}) {
+        const xcb_rectangle_t clicks{static_cast<int16_t>(shown.x0), static_cast<int16_t>(shown.y0),
+                                     static_cast<uint16_t>(shown.x1 - shown.x0), 40};
+        xcb_shape_rectangles(x_, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_UNSORTED, shell.get()->child,
+                             0, 0, 1, &clicks);
+        set(x_root(), "_NET_WORKAREA", {0, 0, width, height - (keeps ? 40u : 0u)});
+        const auto bars = desktop_edges().taskbars;
+        ASSERT_EQ(bars.size(), 1u);
+        EXPECT_EQ(bars[0].clicks, shown);
+        EXPECT_EQ(bars[0].kept, keeps ? shown : PixelBox{});
+    }
+    set(x_root(), "_NET_WORKAREA", {});
+    xcb_force_screen_saver(x_, XCB_SCREEN_SAVER_RESET);
+    xcb_screensaver_unset_attributes(x_, x_root());
+    xcb_destroy_window(x_, other);
 }
 
 // Docks that dodge windows hide from other docks there.

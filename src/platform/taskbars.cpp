@@ -139,8 +139,14 @@ PixelBox kept_part(const EdgeWindow& window, const PixelBox& root) {
     if (right > 0) kept = {root.x1 - right, reach(1).first, root.x1, reach(1).second};
     if (top > 0) kept = {reach(2).first, 0, reach(2).second, top};
     if (bottom > 0) kept = {reach(3).first, root.y1 - bottom, reach(3).second, root.y1};
-    const PixelBox shown = shared(kept, window.box);
-    return shown.empty() || window.outline == window.box ? shown : window.outline;
+    PixelBox shown = shared(kept, window.box);
+    if (!shown.empty() && window.outline != window.box) return window.outline;
+    // Some are as wide as the screen and see-through beside their icons.
+    if ((top > 0 || bottom > 0) && !window.clicks.empty()) {
+        shown.x0 = std::max(shown.x0, window.clicks.x0);
+        shown.x1 = std::min(shown.x1, window.clicks.x1);
+    }
+    return shown;
 }
 
 // Left, right, above and below.
@@ -251,21 +257,64 @@ Taskbar told_taskbar(const PixelBox& dock, std::span<const ToldWindow> windows, 
     for (size_t i = 0; i < monitors.size(); ++i)
         for (const PixelBox& edge : edges_between(monitors[i].area, work_areas[i]))
             if (const PixelBox part = shared(dock, edge); area_of(part) > area_of(kept)) kept = part;
+    const int gap = (dock.y1 - dock.y0) / 8;  // about as much as Plasma leaves, which tells only what is kept
+    if (kept.empty()) return {dock, kept, {dock.x0, dock.y0 + gap, dock.x1, dock.y1 - gap}};
     const auto touches = [&dock](const ToldWindow& known) { return !shared(known.window.frame, dock).empty(); };
-    if (kept.empty() || std::ranges::any_of(windows, touches)) return {dock, kept};
+    if (std::ranges::any_of(windows, touches)) return {dock, kept};
     const int right = (dock.x0 + dock.x1 - kept.x0 - kept.x1) / 2;
     const int down = (dock.y0 + dock.y1 - kept.y0 - kept.y1) / 2;
     return {dock, {kept.x0 + right, kept.y0 + down, kept.x1 + right, kept.y1 + down}};
 }
 
-// Those with a window, then those that are only seen by what the work areas leave out.
+// GNOME and Cinnamon draw their bars and notifications on one window. It is in no list, but takes the mouse there: also
+// at the very edge, where a hidden bar leaves a line of pixels.
+xcb_window_t shell_window(std::span<const Monitor> monitors) {
+    std::vector<XAsked<xcb_translate_coordinates_reply>> places;
+    for (const Monitor& monitor : monitors) {
+        const auto [x0, y0, x1, y1] = monitor.area;
+        for (const auto& [x, y] : {std::pair((x0 + x1) / 2, y0), std::pair((x0 + x1) / 2, y1 - 1),
+                                   std::pair(x0, (y0 + y1) / 2), std::pair(x1 - 1, (y0 + y1) / 2)})
+            places.emplace_back(x_queries(),
+                                xcb_translate_coordinates(x_queries(), x_root(), x_root(), static_cast<int16_t>(x),
+                                                          static_cast<int16_t>(y)));
+    }
+    XAsked<xcb_query_tree_reply> all(x_queries(), xcb_query_tree(x_queries(), x_root()));
+    const auto listed = children_in(all.get());
+    for (auto& place : places) {
+        const xcb_window_t window = place.get() != nullptr ? place.get()->child : 0;
+        if (window != 0 && std::ranges::find(listed, window) == listed.end()) return window;
+    }
+    return 0;
+}
+
+// What is on it. While a menu is open it takes the mouse everywhere, and nothing is told.
+std::vector<PixelBox> drawn_by_shell(std::span<const Monitor> monitors, const PixelBox& root) {
+    static std::vector<PixelBox> last;
+    const xcb_window_t window = x_has(xcb_shape_id) ? shell_window(monitors) : 0;
+    if (window == 0) return {};
+    XAsked<xcb_shape_get_rectangles_reply> shape(x_queries(),
+                                                 xcb_shape_get_rectangles(x_queries(), window, XCB_SHAPE_SK_INPUT));
+    if (shape.get() == nullptr) return {};
+    std::vector<PixelBox> boxes;
+    const xcb_rectangle_t* parts = xcb_shape_get_rectangles_rectangles(shape.get());
+    for (int i = 0; i < xcb_shape_get_rectangles_rectangles_length(shape.get()); ++i)
+        boxes.push_back({parts[i].x, parts[i].y, parts[i].x + parts[i].width, parts[i].y + parts[i].height});
+    if (std::ranges::find(boxes, root) == boxes.end()) last = std::move(boxes);
+    return last;
+}
+
+// Those with a window, then those that are only seen by what the work areas leave out. A short dock is less than that.
 std::vector<Taskbar> find_taskbars(std::span<const Monitor> monitors, std::span<const PixelBox> work_areas,
-                                   const std::vector<Taskbar>& with_window) {
+                                   const std::vector<Taskbar>& with_window, std::span<const PixelBox> drawn) {
     std::vector<Taskbar> list = with_window;
     for (size_t i = 0; i < monitors.size(); ++i) {
         for (const PixelBox& edge : edges_between(monitors[i].area, work_areas[i])) {
             const auto explains = [&edge](const Taskbar& bar) { return !shared(bar.kept, edge).empty(); };
-            if (!edge.empty() && std::ranges::none_of(with_window, explains)) list.push_back({edge, edge});
+            if (edge.empty() || std::ranges::any_of(with_window, explains)) continue;
+            PixelBox bar;
+            for (const PixelBox& box : drawn) bar = around(bar, shared(box, edge));
+            if (bar.empty()) bar = edge;
+            list.push_back({bar, bar});
         }
     }
     const auto primary = std::ranges::find_if(monitors, &Monitor::primary);
@@ -273,6 +322,26 @@ std::vector<Taskbar> find_taskbars(std::span<const Monitor> monitors, std::span<
         std::ranges::stable_partition(list,
                                       [&](const Taskbar& bar) { return !shared(bar.clicks, primary->area).empty(); });
     return list;
+}
+
+// Those of GNOME and Cinnamon that keep nothing. A hidden one leaves a line of pixels at its edge.
+void add_hiding_bars(DesktopEdges& edges, std::span<const PixelBox> drawn) {
+    constexpr int thinnest = 4;
+    for (const PixelBox& box : drawn) {
+        const auto explains = [&box](const Taskbar& bar) { return !shared(bar.clicks, box).empty(); };
+        const auto touches = [&box](const Monitor& monitor) {
+            const PixelBox& area = monitor.area;
+            return !shared(area, box).empty() &&
+                   (box.x0 == area.x0 || box.y0 == area.y0 || box.x1 == area.x1 || box.y1 == area.y1);
+        };
+        if (std::min(box.x1 - box.x0, box.y1 - box.y0) < thinnest || std::ranges::any_of(edges.taskbars, explains))
+            continue;
+        if (std::ranges::any_of(edges.monitors, touches)) {
+            edges.taskbars.push_back({box, {}, box});
+        } else {
+            edges.menus.push_back(box);
+        }
+    }
 }
 
 }  // namespace
@@ -293,11 +362,14 @@ DesktopEdges desktop_edges() {
     edges.menus = told.menus;
     std::vector<Taskbar> bars;
     for (const EdgeWindow& window : windows) {
-        if (window.dock) bars.push_back({window.clicks, kept_part(window, root)});
+        const PixelBox& shown = window.outline == window.box ? window.clicks : window.outline;
+        if (window.dock) bars.push_back({window.clicks, kept_part(window, root), shown});
         if (window.menu) edges.menus.push_back(window.box);
     }
     for (const PixelBox& dock : told.docks) bars.push_back(told_taskbar(dock, told.windows, edges.monitors, areas));
-    edges.taskbars = find_taskbars(edges.monitors, areas, bars);
+    const auto drawn = bars.empty() ? drawn_by_shell(edges.monitors, root) : std::vector<PixelBox>{};
+    edges.taskbars = find_taskbars(edges.monitors, areas, bars, drawn);
+    add_hiding_bars(edges, drawn);
     for (size_t i = 0; i < areas.size(); ++i) {
         edges.monitors[i].work_area = areas[i];
         for (const EdgeWindow& panel : windows) cut_work_area(edges.monitors[i], panel, root);

@@ -7,6 +7,7 @@
 #include "platform/timers.h"
 #include "platform/tray.h"
 #include "renderer/frame_driver.h"
+#include "shell/monitors.h"
 #include "shell/shared_state.h"
 
 #include <array>
@@ -52,6 +53,7 @@ struct App {
     uint8_t last_opacity = 255;
     bool interactive = false;  // the overlay takes the mouse
     bool dragging = false;
+    StandingBars standing_bars;
     bool taskbar_hides = false;  // or the desktop has none
     bool at_lower_edge = false;  // the pointer may be on a taskbar that has come out
     bool scan_is_near = false;   // of the windows, because one has moved

@@ -162,6 +162,22 @@ std::vector<ScreenRect> arrange_screens(std::span<const Monitor> monitors, std::
     return screens;
 }
 
+void StandingBars::keep(std::vector<Taskbar>& bars, const PointerState& pointer, time_point now) {
+    constexpr std::chrono::seconds patience{10};  // longer than most look into a menu
+    std::vector<Seen> seen;
+    for (Taskbar& bar : bars) {
+        if (!bar.kept.empty() || bar.shown.empty()) continue;
+        const auto known = std::ranges::find(seen_, bar.shown, &Seen::place);
+        Seen now_seen = known != seen_.end() ? *known : Seen{bar.shown, now};
+        const PixelBox tip{pointer.x, pointer.y, pointer.x + 1, pointer.y + 1};
+        if (!now_seen.stands && overlap(bar.clicks, tip) > 0) now_seen.since = now;
+        now_seen.stands |= now - now_seen.since >= patience;
+        if (now_seen.stands) bar.kept = bar.shown;
+        seen.push_back(now_seen);
+    }
+    seen_ = std::move(seen);
+}
+
 std::vector<PanelMonitor> panel_monitors(std::span<const ScreenRect> screens) {
     std::vector<PanelMonitor> monitors;
     for (const ScreenRect& screen : screens) {
@@ -217,8 +233,10 @@ Surfaces find_surfaces(const App& app, std::span<const DesktopWindow> windows, c
     return surfaces;
 }
 
-Surfaces read_surfaces(const App& app) {
-    Surfaces surfaces = find_surfaces(app, desktop_windows(), desktop_edges());
+Surfaces read_surfaces(App& app) {
+    DesktopEdges edges = desktop_edges();
+    app.standing_bars.keep(edges.taskbars, pointer_state(), std::chrono::steady_clock::now());
+    Surfaces surfaces = find_surfaces(app, desktop_windows(), edges);
     surfaces.foreground = foreground_window();
     return surfaces;
 }

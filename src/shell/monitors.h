@@ -3,6 +3,7 @@
 #include "config/season_clock.h"
 #include "config/settings.h"
 #include "platform/desktop.h"
+#include "platform/pointer.h"
 #include "shell/shared_state.h"
 #include "world/strip.h"
 
@@ -11,6 +12,22 @@
 #include <vector>
 
 struct App;
+
+// Bars that hide only from windows keep no place, but stand most of the time: figures would be behind them for hours.
+// Those that the pointer calls leave soon after it.
+class StandingBars {
+public:
+    // Gives the bars that have stood for a while the place that they show.
+    void keep(std::vector<Taskbar>& bars, const PointerState& pointer, time_point now);
+
+private:
+    struct Seen {
+        PixelBox place;
+        time_point since;
+        bool stands = false;
+    };
+    std::vector<Seen> seen_;
+};
 
 // Everything that snow, companions and snowballs may rest on.
 struct Surfaces {
@@ -48,7 +65,7 @@ void list_monitors_in_panel(App& app, std::span<const ScreenRect> screens);
 Surfaces find_surfaces(const App& app, std::span<const DesktopWindow> windows, const DesktopEdges& edges);
 
 // The desktop as it is now.
-Surfaces read_surfaces(const App& app);
+Surfaces read_surfaces(App& app);
 
 // Lists are replaced, and their counters grow, only when they differ. The caller holds the lock.
 void publish_surfaces(SharedState& shared, const Surfaces& surfaces);

@@ -59,6 +59,22 @@ TEST(Monitors, DocksThatCarryNoSnowLieInFront) {
     EXPECT_TRUE(lies_in_front({0, 1040, 1920, 1080}, arrange({primary})));
 }
 
+// One that hides from windows alone; the pointer calls it, rests on it, and goes.
+TEST(Monitors, ABarThatStaysIsGroundLikeOneThatNeverHides) {
+    const PixelBox bar{0, 1040, 1920, 1080};
+    StandingBars standing;
+    const auto is_ground = [&](int second, int pointer_y) {
+        std::vector<Taskbar> bars{{bar, {}, bar}};
+        standing.keep(bars, {.x = 900, .y = pointer_y}, time_point{} + std::chrono::seconds(second));
+        return arrange({primary}, {bars[0].kept})[0].ground == bar.y0;
+    };
+    EXPECT_FALSE(is_ground(0, 1060) || is_ground(30, 1060) || is_ground(35, 500)) << "it may leave with the pointer";
+    EXPECT_TRUE(is_ground(41, 500) && is_ground(42, 1060)) << "it stays";
+    std::vector<Taskbar> hidden;
+    standing.keep(hidden, {}, time_point{} + std::chrono::seconds(43));
+    EXPECT_FALSE(is_ground(44, 500)) << "it has only just come back";
+}
+
 // Start menu, calendar, notifications, and a terminal that drops down.
 TEST(Monitors, NothingCoversAMenuNorTakesItsClicks) {
     const FakeDesktop desktop;
