@@ -194,6 +194,10 @@ public:
         if (mutter_version() > 0) std::ranges::reverse(types);
         xcb_change_property(x, XCB_PROP_MODE_REPLACE, window_, x_atom("_NET_WM_WINDOW_TYPE"), XCB_ATOM_ATOM, 32,
                             pointer_hides() ? 2 : 1, types.data());
+        // Who lets picom blur what lies behind panels leaves out windows that draw their own shadow.
+        const std::array<uint32_t, 4> no_shadow{};
+        xcb_change_property(x, XCB_PROP_MODE_REPLACE, window_, x_atom("_GTK_FRAME_EXTENTS"), XCB_ATOM_CARDINAL, 32,
+                            no_shadow.size(), no_shadow.data());
         take_clicks({});
         stacking_.emplace(window_);
         if (x_has(xcb_sync_id)) pace_.emplace(window_);
