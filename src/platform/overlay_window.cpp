@@ -125,6 +125,20 @@ int mutter_version() {
     return std::atoi(std::string(version.text()).c_str());
 }
 
+// Sway, labwc and others of their kind show every window at full strength.
+bool compositor_ignores_opacity() {
+    XProperty name(window_manager(), "_NET_WM_NAME");
+    return name.text() == "wlroots wm";
+}
+
+// Rounded up: what is there at all still takes clicks.
+uint32_t faded(uint32_t pixel, uint32_t opacity) {
+    if (pixel == 0) return 0;
+    uint32_t result = 0;
+    for (int shift = 0; shift < 32; shift += 8) result |= ((pixel >> shift & 255) * opacity + 254) / 255 << shift;
+    return result;
+}
+
 // Whether this compositor of Wayland is one that never takes a window's clicks for another.
 bool knows_whose_clicks() {
     if (x_queries() == nullptr) return false;
@@ -259,8 +273,12 @@ public:
         if (window_ == 0 || picture.width <= 0 || picture.height <= 0) return;
         const bool same_size = picture.width == frame_.width && picture.height == frame_.height;
         frame_ = {frame_block(picture.pixels.data()), picture.width, picture.height};
-        if (!frame_.block) {
+        const bool fades = fades_itself_ && opacity != 255;
+        if (!frame_.block || fades) {
             copy_.assign(picture.pixels.begin(), picture.pixels.end());
+            if (fades) {
+                for (uint32_t& pixel : copy_) pixel = faded(pixel, opacity);
+            }
             frame_.block = frame_block(copy_.data());
         }
         PixelBox all = frame_.whole();
@@ -273,7 +291,7 @@ public:
         // still on the screen, even over a film: it is sent once more.
         constexpr int pause_ms = 500;
         last_frame_.start(pause_ms);
-        set_opacity(opacity);
+        set_opacity(fades ? 255 : opacity);
         const PointerState pointer = pointer_state();
         compositor_->look_for_overview(pointer.on_shell);
         if (!steals_clicks_ && thief_.caught(pointer)) {
@@ -474,7 +492,7 @@ private:
 
     std::function<void(const OverlayEvent&)> handler_;
     ShownFrame frame_;
-    FramePixels copy_;  // of a picture that the X server can't read
+    FramePixels copy_;  // of a picture that the X server can't read, or that is faded here
     std::optional<AboveClients> stacking_;
     std::optional<FramePace> pace_;
     std::optional<Compositor> compositor_;
@@ -496,6 +514,7 @@ private:
     // Sway gives a held mouse to whatever takes clicks where it is. GNOME doesn't, and once this window has taken the
     // clicks of the whole screen, those for programs of Wayland go on coming here.
     const bool held_mouse_strays_ = pointer_hides() && mutter_version() == 0;
+    const bool fades_itself_ = pointer_hides() && compositor_ignores_opacity();
     bool one_box_ = false;  // around all changes
     ClickThief thief_;
     bool steals_clicks_ = false;
