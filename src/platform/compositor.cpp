@@ -1,5 +1,6 @@
 #include "platform/compositor.h"
 
+#include "platform/asked_window.h"
 #include "platform/pointer.h"
 #include "platform/told_switch.h"
 
@@ -9,6 +10,8 @@
 #include <QDBusPendingCallWatcher>
 #include <QDBusPendingReply>
 #include <QVariantMap>
+#include <algorithm>
+#include <iterator>
 
 namespace {
 
@@ -29,6 +32,16 @@ std::unique_ptr<XEventWatch> watch_compositor(std::function<void()> changed) {
             changed();
         return false;
     });
+}
+
+// Whether a film or a game wants the screen for itself. Otherwise any window in front brings the compositor back.
+bool screen_is_wanted() {
+    XAsked<xcb_query_tree_reply> top(x_queries(), xcb_query_tree(x_queries(), x_root()));
+    std::vector<xcb_window_t> windows = stacked_clients();
+    std::ranges::copy(children_in(top.get()), std::back_inserter(windows));
+    std::vector<XProperty> wishes;
+    for (const xcb_window_t window : windows) wishes.emplace_back(window, "_NET_WM_BYPASS_COMPOSITOR");
+    return std::ranges::any_of(wishes, [](XProperty& wish) { return word(wish.words(), 0) == 1; });
 }
 
 }  // namespace
@@ -60,23 +73,24 @@ void Compositor::watch_screen() {
                       XCB_COPY_FROM_PARENT, XCB_CW_OVERRIDE_REDIRECT, &unmanaged);
     xcb_map_window(x, probe_);
     look_again_.setSingleShot(true);
-    look_again_.callOnTimeout([this] { look_at_screen(); });
+    look_again_.callOnTimeout([this] { look_at_screen(screen_is_wanted()); });
     select_root_events(XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY);
     unmapped_ = std::make_unique<XEventWatch>([this](const xcb_generic_event_t& event) {
-        if (event_type(event) == XCB_UNMAP_NOTIFY) look_at_screen();
+        if (event_type(event) == XCB_UNMAP_NOTIFY) look_at_screen(true);
         return false;
     });
-    look_at_screen();
+    look_at_screen(true);
 }
 
-void Compositor::look_at_screen() {
+// On an empty desktop it may come back only for our window, which then has to be shown first.
+void Compositor::look_at_screen(bool wait_for_it) {
     constexpr int again_ms = 250;  // nobody tells when it goes on
     xcb_connection_t* x = x_queries();
     const xcb_pixmap_t picture = xcb_generate_id(x);
     const XReply<xcb_generic_error_t> error(
         xcb_request_check(x, xcb_composite_name_window_pixmap_checked(x, probe_, picture)));
     if (!error) xcb_free_pixmap(x, picture);
-    const bool left = error && compositor_runs();
+    const bool left = error && wait_for_it && compositor_runs();
     if (left) look_again_.start(again_ms);
     if (std::exchange(left_screen_, left) != left) changed_();
 }
@@ -116,6 +130,8 @@ void Compositor::ask_cinnamon() {
         answer->deleteLater();
         const QVariantMap shown = QDBusPendingReply<QVariantMap>(*answer).value();
         const bool overview = shown["OverviewActive"].toBool() || shown["ExpoActive"].toBool();
+        // After a late answer no frame may come to ask again.
+        if (overview && !asked_cinnamon_.isActive()) asked_cinnamon_.start(again_ms);
         if (std::exchange(overview_, overview) != overview) changed_();
     });
 }

@@ -25,7 +25,7 @@ private:
     void await_gnome_shell();
     void ask_cinnamon();
     void watch_screen();
-    void look_at_screen();
+    void look_at_screen(bool wait_for_it);
 
     std::function<void()> changed_;
     std::unique_ptr<XEventWatch> watch_;

@@ -28,6 +28,7 @@
 #include <QDBusVirtualObject>
 #include <QGuiApplication>
 #include <QProcess>
+#include <QTimer>
 #include <QWindow>
 #include <algorithm>
 #include <array>
@@ -490,6 +491,7 @@ TEST_F(BareDesktop, FindsTaskbarsThatAreNotListed) {
     const PixelBox work_area = monitors()[0].work_area;
     set(x_root(), "_NET_CURRENT_DESKTOP", {0xffffffff});  // nonsense
     EXPECT_TRUE(desktop_edges().taskbars.empty());
+    set(x_root(), "_NET_CURRENT_DESKTOP", {});
     set(x_root(), "_NET_WORKAREA", {});
     ASSERT_EQ(drawn.size(), 1u);
     EXPECT_EQ(drawn[0].kept, (PixelBox{0, screen.y1 - 30, screen.x1, screen.y1}));
@@ -550,12 +552,18 @@ TEST_F(BareDesktop, ShowsFramesAndTakesClicksOnlyWhereTheyAreDrawn) {
 TEST_F(BareDesktop, HidesWhileTheCompositorLeavesTheScreen) {
     const ShownOverlay overlay;
     const xcb_window_t of_compositor = make_window({0, 0, 400, 300});
+    const xcb_window_t film = make_window({0, 0, 400, 300});
+    set(film, "_NET_WM_BYPASS_COMPOSITOR", {1});
     compose_windows(false);
     xcb_destroy_window(x_, of_compositor);
     xcb_flush(x_);
     EXPECT_TRUE(soon([&overlay] { return !overlay.shown->isVisible(); }));
+    for (int i = 0; i < 4; ++i) rest();
+    EXPECT_FALSE(overlay.shown->isVisible()) << "the film still wants the screen";
+    xcb_destroy_window(x_, film);
+    xcb_flush(x_);
+    EXPECT_TRUE(soon([&overlay] { return overlay.shown->isExposed(); })) << "it may come back only for our window";
     compose_windows(true);
-    EXPECT_TRUE(soon([&overlay] { return overlay.shown->isExposed(); }));
 }
 
 TEST_F(BareDesktop, SendsOneBoxAroundAllChangesToNewReleasesOfPicom) {
@@ -945,7 +953,9 @@ public:
 
     QString introspect(const QString&) const override { return {}; }
     bool handleMessage(const QDBusMessage& question, const QDBusConnection& bus) override {
-        return bus.send(question.createReply(QVariantMap{{"OverviewActive", false}, {"ExpoActive", expo}}));
+        const auto answer = question.createReply(QVariantMap{{"OverviewActive", false}, {"ExpoActive", expo}});
+        QTimer::singleShot(300, [bus, answer] { bus.send(answer); });  // it is busy opening them
+        return true;
     }
 };
 
@@ -959,13 +969,11 @@ TEST_F(BareDesktop, HidesWhileCinnamonShowsAnOverview) {
     setenv("XDG_CURRENT_DESKTOP", "X-Cinnamon", 1);
     Compositor compositor([] {});
     unsetenv("XDG_CURRENT_DESKTOP");
-    for (const bool expo : {true, false}) {
-        cinnamon.expo = expo;
-        EXPECT_TRUE(soon([&] {
-            compositor.look_for_overview(expo);
-            return compositor.composes() != expo;
-        }));
-    }
+    cinnamon.expo = true;
+    compositor.look_for_overview(true);
+    EXPECT_TRUE(soon([&compositor] { return !compositor.composes(); }));
+    cinnamon.expo = false;
+    EXPECT_TRUE(soon([&compositor] { return compositor.composes(); })) << "no frame asks again";
     QDBusConnection::disconnectFromBus("cinnamon");
     own_selection(compositor_selection_name, 0);
     xcb_destroy_window(x_, owner);
