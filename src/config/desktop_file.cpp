@@ -200,8 +200,9 @@ bool write_desktop(const SavedDesktop& desktop, bool unread) {
 }
 
 bool write_change(DesktopChange& change) {
-    if (!change.by_user && load_desktop() != change.known) return true;
-    if (!write_desktop(change.desktop, !change.known)) return false;
+    const bool unread = load_desktop() != change.known;
+    if (unread && !change.by_user) return true;
+    if (!write_desktop(change.desktop, unread)) return false;
     change.known = parse_desktop(desktop_text(change.desktop));
     return true;
 }

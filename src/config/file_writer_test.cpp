@@ -57,6 +57,7 @@ TEST(FileWriter, KeepsNobodyWaitingAndLosesNothing) {
     writer.write({with_trees(2), {}, true});
     EXPECT_TRUE(writer.finish(in_time()));
     EXPECT_EQ(saved_trees(), 2u);
+    EXPECT_EQ(folder.read("scene.damaged.txt"), desktop_text(with_trees(1)));
 }
 
 TEST(FileWriter, TriesAgainWhatTheDiskRefuses) {
