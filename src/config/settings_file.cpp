@@ -9,7 +9,6 @@
 #include "config/text_values.h"
 
 #include <algorithm>
-#include <atomic>
 #include <utility>
 
 namespace fs = std::filesystem;
@@ -19,9 +18,14 @@ namespace {
 constexpr const char* restored_notice = "Your settings file was damaged, so Quillaby restored your last backup.";
 constexpr const char* kept_notice = "Your settings file was damaged, so Quillaby kept your valid settings.";
 constexpr const char* defaults_notice = "Your settings file was damaged, so Quillaby started with default settings.";
+constexpr const char* late_notice =
+    "Your settings file came after the start, so Quillaby kept it as settings.damaged.ini.";
 
 Locked<std::optional<std::string>> notice_slot;
-std::atomic<bool> unread = false;  // in whole at the start, and not replaced yet
+
+// What this session has written last, if its start found no whole settings file.
+std::optional<std::string> own_text;
+bool told = false;  // that a file was damaged or late
 
 struct Loaded {
     Settings settings;
@@ -74,19 +78,18 @@ Loaded load_stored_settings() {
 
     const auto text = read_patiently(*file);
     auto parsed = text ? parse_and_compare(*text, *backup) : std::nullopt;
-    unread = !parsed || parsed->damaged;
-    if (!unread) return {std::move(parsed->settings), std::nullopt};
+    if (parsed && !parsed->damaged) return {std::move(parsed->settings), std::nullopt};
+    own_text.emplace();
 
     const bool first_run = !text && is_missing(*file) && is_missing(*backup);
     return first_run ? Loaded{} : recover_settings_from_backup(*backup, std::move(parsed));
 }
 
-// What was damaged, or answers only now or never, may hold more than the file that will replace it.
-bool keep_beside(const fs::path& file) {
-    if (is_missing(file)) return true;
+// What was damaged, or comes to light only now, may hold more than the file that will replace it.
+bool keep_beside(const fs::path& file, const std::optional<std::string>& text) {
     const fs::path kept = fs::path(file).replace_filename("settings.damaged.ini");
     std::error_code error;
-    if (const auto text = read_file(file, error)) return !write_file_atomic(kept, kept.string() + ".tmp", *text, file);
+    if (text) return !write_file_atomic(kept, kept.string() + ".tmp", *text, file);
     fs::rename(file, kept, error);
     return !error;
 }
@@ -94,7 +97,9 @@ bool keep_beside(const fs::path& file) {
 }  // namespace
 
 Settings load_settings() {
+    own_text.reset();
     Loaded loaded = load_stored_settings();
+    told = loaded.notice.has_value();
     set_settings_notice(std::move(loaded.notice));
     loaded.settings.excluded_apps = load_excluded_apps();
     return std::move(loaded.settings);
@@ -119,16 +124,19 @@ bool write_settings(const Settings& settings) {
 
     std::error_code error;
     fs::create_directories(file->parent_path(), error);
-    if (unread && !keep_beside(*file)) return false;
 
     Settings by_day = settings;  // the next start finds out itself whether it is night
     bring_back_day_look(by_day);
     const std::string text = settings_text(by_day);
     const auto old_text = read_file(*file, error);
     if (old_text == text) return true;
+    if (own_text && old_text != own_text && !is_missing(*file)) {
+        if (!keep_beside(*file, old_text)) return false;
+        if (!std::exchange(told, true)) set_settings_notice(late_notice);
+    }
     const auto old = old_text ? parse_and_compare(*old_text, backup) : std::nullopt;
     if (!write(*file, text)) return false;
-    unread = false;
+    if (own_text) own_text = text;
 
     // The backup follows one save behind, and never takes over damage.
     if (old && !old->damaged) {

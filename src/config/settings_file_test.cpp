@@ -106,18 +106,27 @@ TEST(SettingsFile, AnUnreadableFileGivesWayToTheBackupAndIsKept) {
 }
 
 TEST(SettingsFile, ADiskThatComesAfterTheStartLosesNothing) {
-    for (const char* link : {"nowhere", "Quillaby"}) {  // no file, and no answer
+    for (const std::string link : {"", "nowhere", "Quillaby"}) {  // an empty folder until then, nothing, no answer
         const TemporaryFolder folder;
         save_settings(numbered(1));
         const std::filesystem::path own = folder.path("").parent_path(), away = own.string() + ".away";
         std::filesystem::rename(own, away);
-        std::filesystem::create_symlink(link, own);
+        if (link.empty()) {
+            std::filesystem::create_directory(own);
+        } else {
+            std::filesystem::create_symlink(link, own);
+        }
         EXPECT_EQ(load_settings().tips_seen, 0u);
-        EXPECT_FALSE(write_settings(numbered(2)));
-        std::filesystem::remove(own);
+        EXPECT_EQ(write_settings(numbered(2)), link.empty());
+        std::filesystem::remove_all(own);
         std::filesystem::rename(away, own);
-        for (const uint32_t number : {2, 3}) EXPECT_TRUE(write_settings(numbered(number)));
+        EXPECT_TRUE(write_settings(numbered(2)));
+        EXPECT_EQ(notice_kind(), link == "Quillaby" ? "default" : "kept");
+        set_settings_notice(std::nullopt);
+        EXPECT_TRUE(write_settings(numbered(3)));
+        EXPECT_EQ(notice_kind(), "none") << "told once";
         EXPECT_EQ(folder.read("settings.damaged.ini"), settings_text(numbered(1)));
+        EXPECT_EQ(folder.read("settings.ini"), settings_text(numbered(3)));
     }
 }
 

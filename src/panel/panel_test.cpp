@@ -462,6 +462,19 @@ TEST_F(PanelTest, OneMonitorAlwaysStaysOn) {
     EXPECT_EQ(settings.screens_off.back(), "left");
 }
 
+TEST_F(PanelTest, TellsAboutTheSettingsFileUntilSomebodyHasSeenIt) {
+    set_settings_notice("kept");
+    panel.refresh(settings);
+    EXPECT_EQ(panel.notice, "kept") << "it may come while the panel is open";
+    panel.start_tour(settings);
+    panel.toggle(settings);
+    EXPECT_EQ(get_settings_notice(), "kept") << "the tour doesn't show it";
+    panel.toggle(settings);
+    panel.tour_page.reset();
+    panel.toggle(settings);
+    EXPECT_FALSE(get_settings_notice());
+}
+
 // What is drawn on a row of its own covers no other row, and all stays on the card.
 TEST_F(PanelTest, ControlsStandApartAndInside) {
     const auto crossed = [](const Rect& a, const Rect& b) {

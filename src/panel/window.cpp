@@ -151,6 +151,7 @@ void Panel::start_tour(const Settings& settings) {
 }
 
 void Panel::refresh(const Settings& settings) {
+    notice = get_settings_notice();
     wallpapers_available = season_has_wallpaper(settings.season);
     if (!visible) return;
     reposition(settings);
@@ -205,7 +206,7 @@ void Panel::open_wish_box(Settings& settings) {
 }
 
 void Panel::hide() {
-    if (visible && notice) {
+    if (visible && notice && !tour_page) {  // the tour doesn't show it
         notice.reset();
         set_settings_notice(std::nullopt);
     }

@@ -105,6 +105,7 @@ void housekeeping_step(App& app) {
     if (app.bench) return;
 
     read_excluded_apps(app);
+    if (app.panel.notice != get_settings_notice()) app.panel.refresh(app.settings);  // the file came late
     if (app.settings.enabled || app.panel.visible) run_activity_guard(app);
     follow_weather(app);
     follow_the_hour(app);
