@@ -2,6 +2,7 @@
 #include "world/glass_size.h"
 #include "world/ground_things.h"
 #include "world/homes.h"
+#include "world/placement.h"
 #include "world/queries.h"
 #include "world/world.h"
 
@@ -115,6 +116,16 @@ void bring_back_companions(World& world) {
     }
 }
 
+// All start near the left edge. Where that is a monitor above or below the main one, there is only a way off it.
+void start_on_main_monitor(World& world) {
+    const MonitorStrip& main = world.strips[first_open_strip(world)];
+    const auto start = [&](float& x) {
+        if (x < main.x0 && world.strips[nearest_strip(world, x)].x1 > main.x0) x += main.x0;
+    };
+    for (float* x : {&world.fox.x, &world.campfire.x, &world.cocoa_mug.x}) start(*x);
+    for (Pet& pet : world.companions) start(pet.x);
+}
+
 // The yeti and the penguins came before it was known which monitors show anything.
 void show_first_visitors(World& world) {
     const std::vector<size_t> open = strips_with_effects(world.strips);
@@ -151,7 +162,10 @@ void set_monitor_layout(World& world, std::vector<MonitorStrip> strips) {
     set_character_size(world, world.char_size_setting);
     fit_screen(world);
 
-    if (first) show_first_visitors(world);
+    if (first) {
+        start_on_main_monitor(world);
+        show_first_visitors(world);
+    }
     bring_back_fox(world);
     bring_back_companions(world);
     settle_built_things(world, before);
