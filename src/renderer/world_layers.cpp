@@ -267,15 +267,8 @@ PixelBuffer above_taskbar(const FrameView& view, float x, float y) {
     return view.target.top_rows(to_whole<int>(std::round(view.world.strips[*strip].ground * view.scale)));
 }
 
-bool ends_at_screen_edge(const World& world, const WindowRect& window) {
-    return std::ranges::any_of(world.strips, [&](const MonitorStrip& strip) {
-        return window.left < strip.x1 && window.right > strip.x0 && std::fabs(window.bottom - strip.y1) < 1;
-    });
-}
-
 void draw_hanging_row(const FrameView& view, const WindowRect& window, const std::vector<Icicle>& row,
                       std::span<const WindowRect> above) {
-    if (ends_at_screen_edge(view.world, window)) return;  // only their roots would be seen
     const float scale = view.scale;
     for (const Icicle& icicle : row) {
         const float x = window.left + icicle.x;

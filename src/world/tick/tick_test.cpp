@@ -168,6 +168,19 @@ TEST(Tick, NothingHangsBesideAWindowThatWasMadeNarrower) {
     EXPECT_EQ(desktop.world.window_spots.at(7).size(), 1u);
 }
 
+TEST(Tick, SnowAndIceOfAMaximisedWindowStayOffTheNextMonitor) {
+    Desktop desktop(weather_only(WeatherEffect::Snow));
+    set_monitor_layout(desktop.world, {{.x1 = 1920, .y1 = 540, .ground = 500, .has_taskbar = true, .primary = true},
+                                       {.y0 = 540, .x1 = 1920, .y1 = 1080, .ground = 1080}});
+    desktop.windows = {{7, 0, 0, 1920, 500}, {8, 0, 600, 1920, 1000}};
+    desktop.run(0.1f);
+    EXPECT_TRUE(desktop.world.icicle_field.rows.contains(8));
+    desktop.windows[1] = {8, 0, 540, 1920, 1080};
+    desktop.run(0.1f);
+    EXPECT_FALSE(desktop.world.icicle_field.rows.contains(8));
+    EXPECT_EQ(std::ranges::count(desktop.world.window_piles.at(8).blocked, 0), 0);
+}
+
 TEST(Tick, ASnowmanBuildsItselfInDeepSnow) {
     Desktop desktop(weather_only(WeatherEffect::Snow));
     Pile& ground = desktop.world.ground_pile;

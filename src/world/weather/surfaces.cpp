@@ -294,10 +294,21 @@ void follow_window(World& world, const WindowRect& window, const Settings& setti
     entry->second = rect;
 }
 
+// Whether a window's upper or lower edge is that of a monitor: snow and ice there would lie on the next one.
+bool is_at_edge(const World& world, const WindowRect& window, float WindowRect::*edge, float MonitorStrip::*end) {
+    return std::ranges::any_of(world.strips, [&](const MonitorStrip& strip) {
+        return window.left < strip.x1 && window.right > strip.x0 && std::fabs(window.*edge - strip.*end) < 1;
+    });
+}
+
 void grow_icicles(World& world, const Settings& settings) {
     if (!settings.pile_on_windows || !settings.icicles || world.weather_effect != WeatherEffect::Snow) return;
     for (const WindowRect& window : world.windows) {
-        grow_icicle_row(world.icicle_field, window.handle, window.right - window.left);
+        if (is_at_edge(world, window, &WindowRect::bottom, &MonitorStrip::y1)) {
+            world.icicle_field.rows.erase(window.handle);
+        } else {
+            grow_icicle_row(world.icicle_field, window.handle, window.right - window.left);
+        }
     }
 }
 
@@ -337,9 +348,10 @@ void cover_window_snow(World& world, const Rect& outer) {
         Pile& pile = found->second;
         const float y = pile.top_y - 1.0f;
         const std::vector<Span> hidden = hidden_parts(in_front, y);
+        const bool at_top = y < outer.y0 || is_at_edge(world, rect, &WindowRect::top, &MonitorStrip::y0);
         for (size_t i = 0; i < pile.heights.size(); ++i) {
             const float x = pile.column_x(i);
-            const bool blocked = y < outer.y0 || x < outer.x0 || x > outer.x1 || within(hidden, x);
+            const bool blocked = at_top || x < outer.x0 || x > outer.x1 || within(hidden, x);
             if (blocked == (pile.blocked[i] != 0)) continue;
             pile.blocked[i] = blocked;
             pile.unsettled = true;
