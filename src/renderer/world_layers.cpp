@@ -227,7 +227,8 @@ void draw_resting_leaves(const FrameView& view) {
     for (const RestingLeaf& leaf : world.ground_leaves) {
         const MonitorStrip& strip = world.strips[leaf.strip];
         if (strip.excluded || covered(world.visible_windows, leaf.x, strip.ground - 1)) continue;
-        draw_resting_leaf(view.target, {0, strip.ground}, leaf, view.scale);
+        const PixelBuffer above_next_monitor = view.target.top_rows(strip_box(view.target, strip, view.scale).y1);
+        draw_resting_leaf(above_next_monitor, {0, strip.ground}, leaf, view.scale);
     }
 }
 
