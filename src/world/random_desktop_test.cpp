@@ -44,7 +44,7 @@ public:
         std::vector<MonitorStrip> list(static_cast<size_t>(number(4)));
         for (MonitorStrip& strip : list) {
             strip.x0 = static_cast<float>(number(2000) - 500);
-            strip.y0 = static_cast<float>(number(600) - 300);
+            strip.y0 = chance(3) ? list[0].y1 : static_cast<float>(number(600) - 300);  // below the first, or beside it
             strip.x1 = chance(9) ? place() : strip.x0 + static_cast<float>(number(1500));
             strip.y1 = strip.y0 + static_cast<float>(number(900));
             strip.ground = place();

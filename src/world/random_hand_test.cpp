@@ -19,6 +19,9 @@ public:
         settings.fox_on = settings.cute_pet_on = settings.yeti_on = settings.campfire_on = true;
         settings.cocoa_mug_on = settings.slingshot_on = true;
         settings.pet_friends = 2;
+        if (seed % 2 == 0) return;
+        set_monitor_layout(desk.world, {{.x1 = 1920, .y1 = 600, .ground = 560, .has_taskbar = true, .primary = true},
+                                        {.y0 = 600, .x1 = 1920, .y1 = 1080, .ground = 1080}});
     }
 
     void play() {
