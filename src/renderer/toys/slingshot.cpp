@@ -54,10 +54,10 @@ void draw_ribbon(const PartFrame& screen, const Slingshot& toy, size_t index) {
     const float x = toy.targets_x + target.x_offset;
     if (toy.state == TargetState::Falling) {
         const float sway = 4 * std::sin(static_cast<float>(index) + 0.02f * target.drop + toy.recoil_time);
-        screen.line({x, 0}, {x + sway, 26}, 2.2f, red, 0.9f);
+        screen.line({x, toy.targets_y}, {x + sway, toy.targets_y + 26}, 2.2f, red, 0.9f);
         return;
     }
-    const Vec2 top{x, target_rise(toy, target)};
+    const Vec2 top{x, toy.targets_y + target_rise(toy, target)};
     const float length = target.length - 17;
     const Vec2 end = top + Vec2{std::sin(target.angle), std::cos(target.angle)} * length;
     screen.line(top, end, 3.4f, {0.5f, 0.05f, 0.09f}, 0.95f);

@@ -105,6 +105,7 @@ void play(World& world, float dt) {
     const float ground = ground_at(world, toy.anchor_x);
     const MonitorStrip& strip = world.strips[nearest_strip(world, toy.anchor_x)];
     toy.targets_x = (strip.x0 + strip.x1) / 2;
+    toy.targets_y = strip.y0;
     for (int i = 0; i < steps; ++i) {
         if (update_target_game(toy, dt / static_cast<float>(steps), world.world_width, ground, world.particles)) {
             world.sound_cues.push_back(SoundCue::Arpeggio);

@@ -40,7 +40,7 @@ void set_up(Slingshot& toy, float ground_y) {
         toy.pouch_x = toy.anchor_x;
         toy.pouch_y = toy.anchor_y;
     }
-    const float length = clamp_to(0.22f * ground_y, 70, 230);
+    const float length = clamp_to(0.22f * (ground_y - toy.targets_y), 70, 230);
     toy.targets[0].length = 0.8f * length;
     toy.targets[1].length = length;
     toy.targets[2].length = 0.88f * length;
@@ -60,7 +60,7 @@ void fall(Slingshot& toy, HangingTarget& target, float dt, float ground_y, std::
     target.drop_vy += 736 * dt;
     target.drop += target.drop_vy * dt;
     target.spin *= std::max(1 - 1.5f * dt, 0.0f);
-    const float lowest = ground_y - 17 - target.length * std::cos(target.angle);
+    const float lowest = ground_y - 17 - toy.targets_y - target.length * std::cos(target.angle);
     if (target.drop < lowest) return;
     target.drop = lowest;
     if (target.drop_vy <= 140) {
@@ -171,7 +171,7 @@ void gather_snow(Slingshot& toy, float dt, std::vector<Particle>& particles) {
 }  // namespace
 
 float shot_power(const Slingshot& toy) {
-    return clamp_to(0.0155f * std::max(toy.anchor_y, 400.0f) + 9, 18.5f, 34);
+    return clamp_to(0.0155f * std::max(toy.anchor_y - toy.targets_y, 400.0f) + 9, 18.5f, 34);
 }
 
 float slingshot_snow(const Slingshot& toy) {
@@ -186,7 +186,7 @@ float target_rise(const Slingshot& toy, const HangingTarget& target) {
 
 Vec2 target_centre(const Slingshot& toy, const HangingTarget& target) {
     return {toy.targets_x + target.x_offset + target.length * std::sin(target.angle),
-            target_rise(toy, target) + target.length * std::cos(target.angle) + target.drop};
+            toy.targets_y + target_rise(toy, target) + target.length * std::cos(target.angle) + target.drop};
 }
 
 bool update_target_game(Slingshot& toy, float dt, float world_width, float ground_y, std::vector<Particle>& particles) {

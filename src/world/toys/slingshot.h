@@ -53,6 +53,7 @@ struct Slingshot {
     TargetState state = TargetState::Hanging;
     float state_time = 0;
     float targets_x = 640;  // string of the middle one
+    float targets_y = 0;    // upper edge of the monitor that they hang from
     std::array<HangingTarget, 3> targets{{
         {.x_offset = -58, .angle = 0.05f},
         {.x_offset = 0, .angle = -0.04f},

@@ -75,6 +75,10 @@ TEST_F(SlingshotTest, HangsItsBellsOnItsOwnMonitor) {
         desk.tick();
         EXPECT_EQ(toy.targets_x, middle);
     }
+    set_monitor_layout(world, {{.y0 = 540, .x1 = 1920, .y1 = 1080, .ground = 1080, .primary = true},
+                               {.x1 = 1920, .y1 = 540, .ground = 540}});
+    desk.tick();
+    for (const HangingTarget& bell : toy.targets) EXPECT_GT(target_centre(toy, bell).y, 600);
 }
 
 TEST_F(SlingshotTest, CountsHitsInARow) {
