@@ -400,7 +400,10 @@ bool touches_ground_thing(const World& world, Vec2 pointer, float scale, bool sn
 
 std::optional<Refuge> refuge(const World& world, float x, float margin) {
     if (strip_under(world, x)) return std::nullopt;
-    const MonitorStrip& strip = world.strips[nearest_strip(world, x)];
+    return refuge_on(world.strips[nearest_strip(world, x)], x, margin);
+}
+
+Refuge refuge_on(const MonitorStrip& strip, float x, float margin) {
     const float low = strip.x0 + margin;
     const float high = std::max(strip.x1 - margin, low);
     const float inside = clamp_to(x, low, high);

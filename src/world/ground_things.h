@@ -50,3 +50,4 @@ struct Refuge {
 
 // None for who stands on a monitor. `margin` is kept to the monitor's edges.
 std::optional<Refuge> refuge(const World& world, float x, float margin);
+Refuge refuge_on(const MonitorStrip& strip, float x, float margin);

@@ -84,10 +84,18 @@ void fit_screen(World& world) {
     }
 }
 
+// Figures leave a monitor that is gone, and one above or below the main one: there is a way off it, but none back.
+std::optional<Refuge> figure_refuge(const World& world, float x, float margin) {
+    const MonitorStrip& main = world.strips[first_open_strip(world)];
+    const MonitorStrip& here = world.strips[nearest_strip(world, x)];
+    if (&here != &main && are_stacked(here, main)) return refuge_on(main, x, margin);
+    return refuge(world, x, margin);
+}
+
 void bring_back_fox(World& world) {
     Fox& fox = world.fox;
     if (fox.held) return;
-    const std::optional<Refuge> place = refuge(world, fox.x, 45 * world.character_scale);
+    const std::optional<Refuge> place = figure_refuge(world, fox.x, 45 * world.character_scale);
     if (!place) return;
     fox.x = place->x;
     fox.y = place->feet(fox.y);
@@ -103,7 +111,7 @@ void bring_back_fox(World& world) {
 void bring_back_companions(World& world) {
     for (Pet& pet : world.companions) {
         if (pet.carried) continue;
-        const std::optional<Refuge> place = refuge(world, pet.x, 36 * world.character_scale);
+        const std::optional<Refuge> place = figure_refuge(world, pet.x, 36 * world.character_scale);
         if (!place) continue;
         pet.x = place->x;
         pet.y = place->feet(pet.y);
@@ -116,11 +124,11 @@ void bring_back_companions(World& world) {
     }
 }
 
-// All start near the left edge. Where that is a monitor above or below the main one, there is only a way off it.
+// All start near the left edge, which a monitor above or below the main one may have.
 void start_on_main_monitor(World& world) {
     const MonitorStrip& main = world.strips[first_open_strip(world)];
     const auto start = [&](float& x) {
-        if (x < main.x0 && world.strips[nearest_strip(world, x)].x1 > main.x0) x += main.x0;
+        if (x < main.x0 && are_stacked(world.strips[nearest_strip(world, x)], main)) x += main.x0;
     };
     for (float* x : {&world.fox.x, &world.campfire.x, &world.cocoa_mug.x}) start(*x);
     for (Pet& pet : world.companions) start(pet.x);

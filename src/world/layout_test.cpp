@@ -163,13 +163,18 @@ TEST(MonitorLayout, FirstVisitorsShowThemselvesWhereSomethingIsShown) {
     }
 }
 
-// A monitor goes dark for a moment, on either side.
-TEST(MonitorLayout, EverybodyStartsOnTheMainOfTwoMonitorsOneAboveTheOther) {
+TEST(MonitorLayout, EverybodyLivesOnTheMainOfTwoMonitorsOneAboveTheOther) {
     World world(1920, 1848, Settings());
     set_monitor_layout(world, {monitor(500, 1080, 1866, 1848, true, true), monitor(0, 0, 1920, 1080)});
     for (const float x : {world.fox.x, world.companions[0].x, world.cocoa_mug.x}) EXPECT_GE(x, 500);
+
+    // Another one becomes the main one.
+    world.fox.x = world.companions[0].x = 1800;
+    set_monitor_layout(world, {monitor(0, 1080, 1366, 1848, true, true), monitor(0, 0, 1920, 1080)});
+    for (const float x : {world.fox.x, world.companions[0].x}) EXPECT_LT(x, 1366);
 }
 
+// A monitor goes dark for a moment, on either side.
 TEST(MonitorLayout, BuiltThingsWaitForTheirMonitor) {
     const MonitorStrip own = monitor(0, 0, 1920, 1080, true, true);
     for (const float side : {1.0f, -1.0f}) {

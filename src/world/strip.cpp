@@ -66,6 +66,10 @@ std::optional<size_t> strip_under(const std::vector<MonitorStrip>& strips, float
     return find([x](const MonitorStrip& one) { return x >= one.x0 && std::fabs(x - one.x1) <= 0.5f; });
 }
 
+bool are_stacked(const MonitorStrip& a, const MonitorStrip& b) {
+    return a.x0 < b.x1 && a.x1 > b.x0;
+}
+
 bool behind_taskbar(const std::vector<MonitorStrip>& strips, float x, float y) {
     constexpr float gap = 2;  // px that a maximised window may leave free
     return std::ranges::any_of(strips, [=](const MonitorStrip& strip) {

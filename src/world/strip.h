@@ -109,6 +109,9 @@ bool monitor_strips_equal(const std::vector<MonitorStrip>& a, const std::vector<
 // The strip over x; none in a gap between monitors. Of those one above the other figures live on the first that is on.
 std::optional<size_t> strip_under(const std::vector<MonitorStrip>& strips, float x);
 
+// Whether one stands above the other, at least in part.
+bool are_stacked(const MonitorStrip& a, const MonitorStrip& b);
+
 // Whether a taskbar hides what hangs there: its own edge counts.
 bool behind_taskbar(const std::vector<MonitorStrip>& strips, float x, float y);
 
