@@ -219,6 +219,23 @@ Vec2 Fox::head_anchor(float ground_y, float ball_radius) const {
     return {head.x + (0.75f * ball_radius + 8.5f) * head.facing, head.y + 3.0f + 0.35f * ball_radius};
 }
 
+namespace {
+
+// Beside all monitors the nearest one's ground goes on, and for a few steps also below or above another monitor.
+size_t strip_walked_on(const World& world) {
+    const Fox& fox = world.fox;
+    const size_t nearest = nearest_strip(world, fox.x);
+    for (size_t i = 0; i < world.strips.size(); ++i) {
+        const MonitorStrip& strip = world.strips[i];
+        const bool on_its_ground = fox.y > strip.y0 && fox.y <= strip.y1;
+        const bool near = std::fabs(fox.x - clamp_to(fox.x, strip.x0, strip.x1)) < 80 * unit_scale(world);
+        if (i != nearest && on_its_ground && near && are_stacked(strip, world.strips[nearest])) return i;
+    }
+    return nearest;
+}
+
+}  // namespace
+
 bool fox_advance_to_target(World& world, float x, float speed, float dt) {
     Fox& fox = world.fox;
     const float scale = unit_scale(world);
@@ -236,7 +253,7 @@ bool fox_advance_to_target(World& world, float x, float speed, float dt) {
     fox.vx = scale * speed * fox.facing;
     fox.x += step * fox.facing;
     fox.leg_phase = wrap_phase(fox.leg_phase + std::sqrt(speed / 58.0f) * 11.5f * dt);
-    fox.y = ground_on(world, nearest_strip(world, fox.x), fox.x);  // beside all monitors the nearest one's goes on
+    fox.y = ground_on(world, strip_walked_on(world), fox.x);
     return false;
 }
 

@@ -376,14 +376,21 @@ void go_on_walking(World& world, const TickContext& tick) {
     }
 }
 
+// Whether another monitor lies there, and not above or below that one.
+bool goes_on(const World& world, const MonitorStrip& strip, float x) {
+    const std::optional<size_t> next = strip_under(world, x);
+    return next && !are_stacked(strip, world.strips[*next]);
+}
+
 // Where it goes off the screen: the nearest end of a monitor beside which there is no other.
 void walk_off(World& world) {
     const float x = world.fox.x;
     const float beyond = 70.0f * unit_scale(world);
-    for (size_t i = 0; i < world.strips.size(); ++i) {
-        const StripFrame strip = strip_frame(world, i);
-        for (const float end : {strip.left - beyond, strip.left + strip.width + beyond}) {
-            if (strip_under(world, end)) continue;
+    const MonitorStrip& home = world.strips[nearest_strip(world, x)];
+    for (const MonitorStrip& strip : world.strips) {
+        if (&strip != &home && are_stacked(strip, home)) continue;
+        for (const float end : {strip.x0 - beyond, strip.x1 + beyond}) {
+            if (goes_on(world, strip, end)) continue;
             if (!world.fox_plans.walk || std::fabs(end - x) < std::fabs(*world.fox_plans.walk - x))
                 world.fox_plans.walk = end;
         }
@@ -392,21 +399,21 @@ void walk_off(World& world) {
 
 void walk_on(World& world) {
     Fox& fox = world.fox;
-    const StripFrame strip = strip_frame(world, first_open_strip(world));
+    const size_t home = first_open_strip(world);
+    const MonitorStrip& strip = world.strips[home];
     const float scale = unit_scale(world);
-    const float right = strip.left + strip.width;
     const float outside = 60.0f * scale;
     const uint32_t seed = (world.fox_plans.tree_counter + static_cast<uint32_t>(world.festive_trees.size())) ^ 0x5A5Au;
     bool from_left = fox_chance(seed * 0x9E3779B9u) < 0.5f;
-    if (strip_under(world, from_left ? strip.left - outside : right + outside)) from_left = !from_left;
+    if (goes_on(world, strip, from_left ? strip.x0 - outside : strip.x1 + outside)) from_left = !from_left;
     fox.present = true;
     fox.release();
     fox.puppet = true;
     fox.ride.reset();
-    fox.x = from_left ? strip.left - outside : right + outside;
-    fox.y = ground_at(world, clamp_to(fox.x, strip.left, right - 1.0f));
+    fox.x = from_left ? strip.x0 - outside : strip.x1 + outside;
+    fox.y = ground_on(world, home, fox.x);
     fox.facing = from_left ? 1.0f : -1.0f;
-    world.fox_plans.walk = from_left ? strip.left + 150.0f * scale : right - 150.0f * scale;
+    world.fox_plans.walk = from_left ? strip.x0 + 150.0f * scale : strip.x1 - 150.0f * scale;
 }
 
 void think_of_a_tree(World& world, const TickContext& tick) {

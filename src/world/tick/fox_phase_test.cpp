@@ -170,6 +170,21 @@ TEST(FoxPhase, LeavesAndComesBackBySchedule) {
     EXPECT_TRUE(world.fox.present);
 }
 
+TEST(FoxPhase, LeavesALaptopBelowAWiderMonitorByItsSide) {
+    Desktop desktop;
+    World& world = desktop.world;
+    set_monitor_layout(world, {{.x0 = 277, .y0 = 1080, .x1 = 1643, .y1 = 1848, .ground = 1848, .primary = true},
+                               {.x1 = 1920, .y1 = 1080, .ground = 1080}});
+    desktop.settings.fox_visit_mins = 10;
+    world.fox.y = 1848;
+    bool has_left = false;
+    EXPECT_TRUE(desktop.run(3000, [&] {
+        EXPECT_TRUE(!world.fox.present || world.fox.y > 1700) << world.fox.x;
+        has_left |= !world.fox.present;
+        return HasFailure() || (has_left && world.fox.is_free());
+    }));
+}
+
 TEST(FoxPhase, StaysWithWhoeverGrabsItWhileItLeaves) {
     Desktop desktop;
     World& world = desktop.world;
