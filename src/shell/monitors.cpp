@@ -163,16 +163,16 @@ std::vector<ScreenRect> arrange_screens(std::span<const Monitor> monitors, std::
 }
 
 void StandingBars::keep(std::vector<Taskbar>& bars, const PointerState& pointer, time_point now) {
-    constexpr std::chrono::seconds patience{10};  // longer than most look into a menu
+    constexpr std::chrono::seconds sure{3};
+    constexpr std::chrono::seconds called{10};  // by the pointer: longer than most look into a menu
     std::vector<Seen> seen;
     for (Taskbar& bar : bars) {
         if (!bar.kept.empty() || bar.shown.empty()) continue;
         const auto known = std::ranges::find(seen_, bar.shown, &Seen::place);
-        Seen now_seen = known != seen_.end() ? *known : Seen{bar.shown, now};
+        Seen now_seen = known != seen_.end() ? *known : Seen{bar.shown, now + sure};
         const PixelBox tip{pointer.x, pointer.y, pointer.x + 1, pointer.y + 1};
-        if (!now_seen.stands && overlap(bar.clicks, tip) > 0) now_seen.since = now;
-        now_seen.stands |= now - now_seen.since >= patience;
-        if (now_seen.stands) bar.kept = bar.shown;
+        if (now < now_seen.stands_from && overlap(bar.clicks, tip) > 0) now_seen.stands_from = now + called;
+        if (now >= now_seen.stands_from) bar.kept = bar.shown;
         seen.push_back(now_seen);
     }
     seen_ = std::move(seen);

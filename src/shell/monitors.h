@@ -23,8 +23,7 @@ public:
 private:
     struct Seen {
         PixelBox place;
-        time_point since;
-        bool stands = false;
+        time_point stands_from;
     };
     std::vector<Seen> seen_;
 };

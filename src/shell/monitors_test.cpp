@@ -68,11 +68,12 @@ TEST(Monitors, ABarThatStaysIsGroundLikeOneThatNeverHides) {
         standing.keep(bars, {.x = 900, .y = pointer_y}, time_point{} + std::chrono::seconds(second));
         return arrange({primary}, {bars[0].kept})[0].ground == bar.y0;
     };
-    EXPECT_FALSE(is_ground(0, 1060) || is_ground(30, 1060) || is_ground(35, 500)) << "it may leave with the pointer";
-    EXPECT_TRUE(is_ground(41, 500) && is_ground(42, 1060)) << "it stays";
+    EXPECT_FALSE(is_ground(0, 1060) || is_ground(8, 1060) || is_ground(13, 500)) << "it may leave with the pointer";
+    EXPECT_TRUE(is_ground(18, 500) && is_ground(19, 1060)) << "it stays";
     std::vector<Taskbar> hidden;
-    standing.keep(hidden, {}, time_point{} + std::chrono::seconds(43));
-    EXPECT_FALSE(is_ground(44, 500)) << "it has only just come back";
+    standing.keep(hidden, {}, time_point{} + std::chrono::seconds(20));
+    EXPECT_FALSE(is_ground(21, 500)) << "it has only just come back";
+    EXPECT_TRUE(is_ground(24, 500)) << "windows have made room for it";
 }
 
 // Start menu, calendar, notifications, and a terminal that drops down.
