@@ -271,7 +271,7 @@ TEST_F(BareDesktop, TellsWindowsAsTheyAreSeen) {
     set(low, "_NET_WM_STATE", {x_atom("_NET_WM_STATE_FULLSCREEN")});
     set(panel, "_NET_WM_WINDOW_TYPE", {x_atom("_NET_WM_WINDOW_TYPE_DOCK")});
     set(panel, "_NET_FRAME_EXTENTS", {0xffffffff, 0x7fffffff, 5000, 0});  // nonsense
-    set(panel, "_NET_WM_STRUT_PARTIAL", {0, 0, 40, 0, 0, 0, 0, 0, 0, 599, 0, 0});
+    set(panel, "_NET_WM_STRUT_PARTIAL", {0, 0, 40, 0xffffffe8, 0, 0, 0, 0, 0, 599, 0, 0});
     const xcb_rectangle_t icons{50, 0, 750, 60};  // it is see-through beside them
     xcb_shape_rectangles(x_, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_UNSORTED, panel, 0, 0, 1, &icons);
     set(x_root(), "_NET_CLIENT_LIST_STACKING", {panel, wrapped, low, high});

@@ -68,8 +68,10 @@ public:
         const auto words = partial ? kept_.words() : kept_all_along_.words();
         if (words.size() >= 4) {
             for (size_t edge = 0; edge < 4; ++edge) {
-                window.kept[edge] = pixels(words, edge);
-                window.reach[edge] = {0, 0x7fff};
+                constexpr int no_end = 0x7fff;
+                const int width = pixels(words, edge);
+                window.kept[edge] = width < no_end ? width : 0;  // LXQt's tells less than nothing while it hides
+                window.reach[edge] = {0, no_end};
                 if (partial) window.reach[edge] = {pixels(words, 4 + 2 * edge), pixels(words, 5 + 2 * edge)};
             }
         }
