@@ -791,17 +791,20 @@ TEST_F(BareDesktop, FindsTaskbarsThatTheShellShowsInFront) {
     ASSERT_NE(shell.get(), nullptr);
 
     const PixelBox bar{0, screen.y1 - 40, screen.x1, screen.y1};
-    const PixelBox dock{screen.x1 / 2 - 200, screen.y1 - 40, screen.x1 / 2 + 200, screen.y1};
-    for (const auto& [shown, keeps] : {std::pair(bar, true), std::pair(bar, false), std::pair(dock, true)}) {
-        const xcb_rectangle_t clicks{static_cast<int16_t>(shown.x0), static_cast<int16_t>(shown.y0),
-                                     static_cast<uint16_t>(shown.x1 - shown.x0), 40};
+    const PixelBox room_of_dock{screen.x1 / 20, screen.y1 - 40, screen.x1 * 19 / 20, screen.y1};
+    for (const auto& [told, keeps] :
+         {std::pair(bar, true), std::pair(bar, false), std::pair(room_of_dock, true), std::pair(room_of_dock, false)}) {
+        const xcb_rectangle_t clicks{static_cast<int16_t>(told.x0), static_cast<int16_t>(told.y0),
+                                     static_cast<uint16_t>(told.x1 - told.x0), 40};
         xcb_shape_rectangles(x_, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_UNSORTED, shell.get()->child,
                              0, 0, 1, &clicks);
         set(x_root(), "_NET_WORKAREA", {0, 0, width, height - (keeps ? 40u : 0u)});
-        const auto bars = desktop_edges().taskbars;
-        ASSERT_EQ(bars.size(), 1u);
-        EXPECT_EQ(bars[0].clicks, shown);
-        EXPECT_EQ(bars[0].kept, keeps ? shown : PixelBox{});
+        const DesktopEdges edges = desktop_edges();
+        EXPECT_TRUE(edges.menus.empty());
+        ASSERT_EQ(edges.taskbars.size(), told == bar ? 1u : 0u);
+        if (told != bar) continue;
+        EXPECT_EQ(edges.taskbars[0].clicks, bar);
+        EXPECT_EQ(edges.taskbars[0].kept, keeps ? bar : PixelBox{});
     }
     set(x_root(), "_NET_WORKAREA", {});
     xcb_force_screen_saver(x_, XCB_SCREEN_SAVER_RESET);

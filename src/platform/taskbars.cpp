@@ -25,8 +25,11 @@ PixelBox around(const PixelBox& a, const PixelBox& b) {
     return {std::min(a.x0, b.x0), std::min(a.y0, b.y0), std::max(a.x1, b.x1), std::max(a.y1, b.y1)};
 }
 
+int width_of(const PixelBox& box) {
+    return box.x1 - box.x0;
+}
 int64_t area_of(const PixelBox& box) {
-    return int64_t{box.x1 - box.x0} * (box.y1 - box.y0);
+    return int64_t{width_of(box)} * (box.y1 - box.y0);
 }
 
 constexpr auto menu_types = {"_KDE_NET_WM_WINDOW_TYPE_APPLET_POPUP", "_NET_WM_WINDOW_TYPE_NOTIFICATION",
@@ -305,7 +308,8 @@ std::vector<PixelBox> drawn_by_shell(std::span<const Monitor> monitors, const Pi
     return last;
 }
 
-// Those with a window, then those that are only seen by what the work areas leave out. A short dock is less than that.
+// Those with a window, then those that are only seen by what the work areas leave out. Of a dock along the lower edge
+// GNOME tells only the room that it may fill, most of the edge: snow and figures stay in front of that.
 std::vector<Taskbar> find_taskbars(std::span<const Monitor> monitors, std::span<const PixelBox> work_areas,
                                    const std::vector<Taskbar>& with_window, std::span<const PixelBox> drawn) {
     std::vector<Taskbar> list = with_window;
@@ -316,7 +320,7 @@ std::vector<Taskbar> find_taskbars(std::span<const Monitor> monitors, std::span<
             PixelBox bar;
             for (const PixelBox& box : drawn) bar = around(bar, shared(box, edge));
             if (bar.empty()) bar = edge;
-            list.push_back({bar, bar});
+            if (width_of(bar) == width_of(edge)) list.push_back({bar, bar});
         }
     }
     const auto primary = std::ranges::find_if(monitors, &Monitor::primary);
@@ -331,16 +335,15 @@ void add_hiding_bars(DesktopEdges& edges, std::span<const PixelBox> drawn) {
     constexpr int thinnest = 4;
     for (const PixelBox& box : drawn) {
         const auto explains = [&box](const Taskbar& bar) { return !shared(bar.clicks, box).empty(); };
-        const auto touches = [&box](const Monitor& monitor) {
-            const PixelBox& area = monitor.area;
-            return !shared(area, box).empty() &&
-                   (box.x0 == area.x0 || box.y0 == area.y0 || box.x1 == area.x1 || box.y1 == area.y1);
-        };
-        if (std::min(box.x1 - box.x0, box.y1 - box.y0) < thinnest || std::ranges::any_of(edges.taskbars, explains))
+        const auto holds = [&box](const Monitor& monitor) { return !shared(monitor.area, box).empty(); };
+        const auto monitor = std::ranges::find_if(edges.monitors, holds);
+        if (std::min(width_of(box), box.y1 - box.y0) < thinnest || monitor == edges.monitors.end() ||
+            std::ranges::any_of(edges.taskbars, explains))
             continue;
-        if (std::ranges::any_of(edges.monitors, touches)) {
+        const PixelBox& area = monitor->area;
+        if (box.x0 <= area.x0 || box.x1 >= area.x1 || box.y0 <= area.y0) {
             edges.taskbars.push_back({box, {}, box});
-        } else {
+        } else if (box.y1 < area.y1) {
             edges.menus.push_back(box);
         }
     }
