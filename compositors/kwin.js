@@ -17,9 +17,10 @@ function isShown(window) {
     return here && now && !window.minimized && !window.hidden;
 }
 
-// Or a notification: nothing may lie on what the user wants to read and click.
+// Or a notification, a terminal that drops down, a keyboard: nothing may lie on what the user wants to read and click.
 function isMenu(window) {
-    return window.popupWindow || window.appletPopup || window.notification || window.criticalNotification;
+    const aboveAll = window.normalWindow && window.skipTaskbar && !window.transient && (window.active || window.keepAbove);
+    return aboveAll || window.popupWindow || window.appletPopup || window.notification || window.criticalNotification;
 }
 
 function isProgram(window) {

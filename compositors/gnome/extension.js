@@ -80,18 +80,21 @@ export default class WindowsForQuillaby {
 
     tell() {
         const workspace = global.workspace_manager.get_active_workspace();
-        const windows = allWindows()
-            .filter(window => programTypes.includes(window.window_type) && window.showing_on_its_workspace() &&
-                window.located_on_workspace(workspace) && (!window.skip_taskbar || window.get_transient_for()))
-            .map(window => {
-                const {x, y, width, height} = window.get_frame_rect();
-                return {
-                    id: window.get_id(), box: [x, y, x + width, y + height],
-                    active: window.has_focus(), fullscreen: window.is_fullscreen(),
-                    process: window.get_pid(), program: window.get_wm_class() ?? '', title: window.get_title() ?? '',
-                };
-            });
-        this.send(JSON.stringify({width: global.screen_width, windows, docks: docks(), menus: notifications()}));
+        const shown = allWindows().filter(window => programTypes.includes(window.window_type) &&
+            window.showing_on_its_workspace() && window.located_on_workspace(workspace));
+        const isProgram = window => !window.skip_taskbar || window.get_transient_for();
+        const frameOf = window => {
+            const {x, y, width, height} = window.get_frame_rect();
+            return [x, y, x + width, y + height];
+        };
+        const windows = shown.filter(isProgram).map(window => ({
+            id: window.get_id(), box: frameOf(window), active: window.has_focus(), fullscreen: window.is_fullscreen(),
+            process: window.get_pid(), program: window.get_wm_class() ?? '', title: window.get_title() ?? '',
+        }));
+        // Terminals that drop down, keyboards on the screen.
+        const aboveAll = shown.filter(window => !isProgram(window) && (window.has_focus() || window.is_above()));
+        const menus = [...notifications(), ...aboveAll.map(frameOf)];
+        this.send(JSON.stringify({width: global.screen_width, windows, docks: docks(), menus}));
     }
 
     send(desktop) {
