@@ -49,19 +49,22 @@ ScreenRect make_screen(const PixelBox& area, uint64_t handle, bool primary) {
             .primary = primary};
 }
 
-// A short dock carries no snow: that would float in the air beside it.
+// A short dock carries no snow: that would float in the air beside it, also where it stands before a whole taskbar.
 void lay_ground_on_taskbars(std::vector<ScreenRect>& screens, std::span<const PixelBox> taskbars) {
     constexpr float whole = 0.97f;  // of the monitor's width, all taskbars at its lower edge together
     for (size_t i = 0; i < screens.size(); ++i) {
         ScreenRect& screen = screens[i];
+        const float enough = whole * static_cast<float>(screen.right - screen.left);
         int width = 0;
         int top = screen.bottom;
         for (const PixelBox& taskbar : taskbars) {
             if (screen_under(screens, taskbar) != i || !is_bottom_taskbar(area_of(screen), taskbar)) continue;
+            const bool is_whole = static_cast<float>(width_of(taskbar)) >= enough;
             width += width_of(taskbar);
-            top = std::min(top, taskbar.y0);
+            top = is_whole ? taskbar.y0 : std::min(top, taskbar.y0);
+            if (is_whole) break;
         }
-        if (static_cast<float>(width) < whole * static_cast<float>(screen.right - screen.left)) continue;
+        if (static_cast<float>(width) < enough) continue;
         screen.ground = top;
         screen.has_taskbar = true;
     }

@@ -42,6 +42,7 @@ TEST(Monitors, TheGroundLiesOnATaskbarAtTheBottomOnly) {
         EXPECT_EQ(screens[0].has_taskbar, test.ground != 1080);
     }
     EXPECT_EQ(arrange({primary}, {{0, 1040, 1000, 1080}, {1000, 1020, 1920, 1080}})[0].ground, 1020);
+    EXPECT_EQ(arrange({primary}, {{800, 1030, 1100, 1080}, {0, 1050, 1920, 1080}})[0].ground, 1050);
 }
 
 TEST(Monitors, DocksThatCarryNoSnowLieInFront) {
