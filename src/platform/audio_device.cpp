@@ -9,6 +9,7 @@ namespace {
 
 constexpr unsigned rate = 44100;
 
+// The library would write on standard error whatever it doesn't like.
 void say_nothing(const char*, int, const char*, int, const char*, ...) {}
 
 class AlsaDevice final : public AudioDevice {
@@ -103,12 +104,8 @@ private:
 
 }  // namespace
 
-void silence_sound_library() {
-    snd_lib_error_set_handler(say_nothing);
-}
-
 std::unique_ptr<AudioDevice> open_audio_device() {
-    silence_sound_library();
+    snd_lib_error_set_handler(say_nothing);
     snd_pcm_t* pcm = nullptr;
     if (snd_pcm_open(&pcm, "default", SND_PCM_STREAM_PLAYBACK, SND_PCM_NONBLOCK) < 0) return nullptr;
     auto device = std::make_unique<AlsaDevice>(pcm);

@@ -26,9 +26,6 @@ public:
 // Null when there is none now. Destroying it ends the sound at once. Any thread.
 std::unique_ptr<AudioDevice> open_audio_device();
 
-// The sound library writes on standard error whatever it doesn't like, again and again while there is no sound server.
-void silence_sound_library();
-
 // How loud the desktop plays right now, 0..1; 0 without a meter. Any thread; the first call starts the meter, which
 // ends when nobody has asked for a while.
 float audio_peak();

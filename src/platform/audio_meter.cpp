@@ -1,15 +1,13 @@
 #include "platform/audio_device.h"
 #include "platform/process.h"
 
-#include <alsa/asoundlib.h>
+#include <pulse/pulseaudio.h>
 
 #include <algorithm>
-#include <array>
 #include <atomic>
 #include <chrono>
-#include <cstdlib>
-#include <fstream>
-#include <string>
+#include <cmath>
+#include <span>
 #include <system_error>
 #include <thread>
 
@@ -17,9 +15,8 @@ namespace {
 
 using std::chrono_literals::operator""s;
 
-constexpr unsigned rate = 44100;
-constexpr unsigned latency = 50'000;  // µs
-constexpr auto retry_pause = 5s;
+constexpr pa_sample_spec peaks{PA_SAMPLE_FLOAT32NE, 30, 2};  // the server sends the loudest of each 30th of a second
+constexpr auto retry_pause = 2s;
 constexpr auto patience = 3s;  // without a question, then the meter ends
 
 using Clock = std::chrono::steady_clock;
@@ -28,75 +25,84 @@ struct Meter {
     std::atomic<float> peak = 0;
     std::atomic<Clock::time_point> asked = Clock::time_point{};
     std::atomic<bool> running = false;
+    bool connected = false;  // to the server, its speakers and what they play
 
     bool wanted() const { return Clock::now() - asked.load() < patience; }
 };
 
-// What the sound server plays, as something to record from. PipeWire before 0.3.67 takes the microphone for the name
-// that PulseAudio knows, which in turn refuses the other one.
-std::string monitor_name() {
-    const char* folder = std::getenv("XDG_RUNTIME_DIR");
-    std::string process;
-    std::string name;
-    std::ifstream(std::string(folder != nullptr ? folder : "") + "/pulse/pid") >> process;
-    std::ifstream("/proc/" + process + "/comm") >> name;
-    return name == "pulseaudio" ? "@DEFAULT_MONITOR@" : "@DEFAULT_SINK@.monitor";
+Meter& meter_of(void* data) {
+    return *static_cast<Meter*>(data);
 }
 
-snd_pcm_t* open_monitor() {
-    const std::string monitor = "pcm.quillaby_monitor { type pulse device \"" + monitor_name() + "\" }";
-    snd_config_t* config = nullptr;
-    if (snd_config_top(&config) < 0) return nullptr;
-    snd_input_t* text = nullptr;
-    snd_pcm_t* pcm = nullptr;
-    if (snd_input_buffer_open(&text, monitor.data(), static_cast<ssize_t>(monitor.size())) == 0) {
-        if (snd_config_load(config, text) == 0) {
-            snd_pcm_open_lconf(&pcm, "quillaby_monitor", SND_PCM_STREAM_CAPTURE, SND_PCM_NONBLOCK, config);
+void hear(pa_stream* stream, size_t, void* data) {
+    const void* heard = nullptr;
+    size_t bytes = 0;
+    while (pa_stream_peek(stream, &heard, &bytes) == 0 && bytes > 0) {
+        float loudest = 0;
+        if (heard) {
+            for (const float value : std::span(static_cast<const float*>(heard), bytes / sizeof(float))) {
+                loudest = std::max(loudest, std::fabs(value));
+            }
         }
-        snd_input_close(text);
+        meter_of(data).peak = loudest;
+        pa_stream_drop(stream);
     }
-    snd_config_delete(config);
-    constexpr int resample = 1;
-    if (pcm &&
-        snd_pcm_set_params(pcm, SND_PCM_FORMAT_S16, SND_PCM_ACCESS_RW_INTERLEAVED, 2, rate, resample, latency) < 0) {
-        snd_pcm_close(pcm);
-        return nullptr;
-    }
-    return pcm;
 }
 
-// Until the server goes away or nobody asks any more.
-void listen(snd_pcm_t* pcm, Meter& meter) {
-    constexpr int longest_wait = 500;  // ms
-    std::array<int16_t, 2 * rate / 40> heard;
-    snd_pcm_start(pcm);
-    while (meter.wanted()) {
-        if (snd_pcm_wait(pcm, longest_wait) == 0) {
-            meter.peak = 0;
-            continue;
-        }
-        const snd_pcm_sframes_t frames = snd_pcm_readi(pcm, heard.data(), heard.size() / 2);
-        if (frames == -EAGAIN) continue;
-        if (frames < 0) {
-            if (snd_pcm_recover(pcm, static_cast<int>(frames), 1) < 0) return;
-            snd_pcm_start(pcm);
-            continue;
-        }
-        int loudest = 0;
-        for (auto sample = heard.begin(); sample != heard.begin() + 2 * frames; ++sample) {
-            loudest = std::max(loudest, std::abs(int{*sample}));
-        }
-        meter.peak = static_cast<float>(loudest) / 32768;
+void follow_stream(pa_stream* stream, void* data) {
+    if (!PA_STREAM_IS_GOOD(pa_stream_get_state(stream))) meter_of(data).connected = false;
+}
+
+// A stream whose speakers go away would be moved to the microphone, unless it ends with them.
+void listen_to(pa_context* context, const pa_sink_info* speakers, int end, void* data) {
+    if (end < 0) meter_of(data).connected = false;
+    if (end != 0 || !speakers->monitor_source_name) return;  // without a name, it would be the microphone
+    pa_stream* stream = pa_stream_new(context, "Music sync", &peaks, nullptr);
+    if (!stream) return;
+    pa_stream_set_read_callback(stream, hear, data);
+    pa_stream_set_state_callback(stream, follow_stream, data);
+    constexpr auto whatever = static_cast<uint32_t>(-1);
+    const pa_buffer_attr at_once{whatever, whatever, whatever, whatever, 2 * sizeof(float)};
+    constexpr int flags =
+        PA_STREAM_DONT_MOVE | PA_STREAM_PEAK_DETECT | PA_STREAM_ADJUST_LATENCY | PA_STREAM_DONT_INHIBIT_AUTO_SUSPEND;
+    pa_stream_connect_record(stream, speakers->monitor_source_name, &at_once, static_cast<pa_stream_flags_t>(flags));
+    pa_stream_unref(stream);
+}
+
+void follow_server(pa_context* context, void* data) {
+    const auto state = pa_context_get_state(context);
+    if (!PA_CONTEXT_IS_GOOD(state)) meter_of(data).connected = false;
+    if (state != PA_CONTEXT_READY) return;
+    // Other speakers: all anew.
+    const auto start_again = [](pa_context*, pa_subscription_event_type_t, uint32_t, void* meter) {
+        meter_of(meter).connected = false;
+    };
+    pa_context_set_subscribe_callback(context, start_again, data);
+    pa_operation_unref(pa_context_subscribe(context, PA_SUBSCRIPTION_MASK_SERVER, nullptr, nullptr));
+    pa_operation_unref(pa_context_get_sink_info_by_name(context, "@DEFAULT_SINK@", listen_to, data));
+}
+
+// Until the speakers or the server go away or nobody asks any more.
+void listen(pa_mainloop* loop, pa_context* context, Meter& meter) {
+    constexpr int longest_wait = 500'000;  // µs
+    pa_context_set_state_callback(context, follow_server, &meter);
+    meter.connected = pa_context_connect(context, nullptr, PA_CONTEXT_NOAUTOSPAWN, nullptr) == 0;
+    while (meter.connected && meter.wanted()) {
+        if (pa_mainloop_prepare(loop, longest_wait) < 0 || pa_mainloop_poll(loop) < 0) break;
+        if (pa_mainloop_dispatch(loop) == 0) meter.peak = 0;
     }
+    pa_context_disconnect(context);
 }
 
 void run(Meter& meter) {
     name_thread("quillaby-meter");
-    silence_sound_library();
     while (meter.wanted()) {
-        if (snd_pcm_t* pcm = open_monitor()) {
-            listen(pcm, meter);
-            snd_pcm_close(pcm);
+        if (pa_mainloop* loop = pa_mainloop_new()) {
+            if (pa_context* context = pa_context_new(pa_mainloop_get_api(loop), "Quillaby")) {
+                listen(loop, context, meter);
+                pa_context_unref(context);
+            }
+            pa_mainloop_free(loop);
         }
         meter.peak = 0;
         if (meter.wanted()) std::this_thread::sleep_for(retry_pause);
