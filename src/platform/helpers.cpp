@@ -1,14 +1,9 @@
 #include "platform/helpers.h"
 
-#include "platform/desktop_settings.h"
-
-#include <QCoreApplication>
-#include <QProcess>
 #include <QStandardPaths>
 
 #include <cstdlib>
 #include <ctime>
-#include <memory>
 
 LocalTime local_time() {
     const std::time_t now = std::time(nullptr);
@@ -47,29 +42,4 @@ std::optional<std::string> config_folder() {
 
 std::string downloads_folder() {
     return QStandardPaths::writableLocation(QStandardPaths::DownloadLocation).toStdString();
-}
-
-namespace {
-
-// GNOME tells X11 programs of this only once it has changed. What it was before is asked for, and known a moment later.
-bool gnome_began_without_animations() {
-    static const auto answer = [] {
-        auto text = std::make_shared<QByteArray>();
-        if (!qEnvironmentVariable("XDG_CURRENT_DESKTOP").toUpper().split(':').contains("GNOME")) return text;
-        auto* question = new QProcess(qApp);
-        QObject::connect(question, &QProcess::finished, question, [text, question] {
-            *text = question->readAllStandardOutput();
-            question->deleteLater();
-        });
-        question->start("gsettings", {"get", "org.gnome.desktop.interface", "enable-animations"});
-        return text;
-    }();
-    return answer->startsWith("false");
-}
-
-}  // namespace
-
-bool read_reduce_motion() {
-    if (const auto animations = desktop_setting("Gtk/EnableAnimations")) return *animations == 0;
-    return gnome_began_without_animations();
 }

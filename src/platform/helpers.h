@@ -28,6 +28,3 @@ std::optional<std::string> config_folder();
 
 // Where the user's browser may read, even one in a sandbox: that sees no hidden folders.
 std::string downloads_folder();
-
-// Whether the desktop asks for less animation.
-bool read_reduce_motion();

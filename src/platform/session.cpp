@@ -1,6 +1,6 @@
 #include "platform/session.h"
 
-#include "platform/helpers.h"
+#include "platform/desktop_settings.h"
 #include "platform/power_supply.h"
 #include "platform/told_desktop.h"
 #include "platform/told_switch.h"
@@ -17,6 +17,7 @@
 #include <QDBusUnixFileDescriptor>
 #include <QDBusVariant>
 #include <QGuiApplication>
+#include <QProcess>
 #include <QTimer>
 
 namespace {
@@ -41,14 +42,20 @@ constexpr const char* screen_savers[] = {"org.freedesktop.ScreenSaver", "org.gno
 constexpr const char* old_saver_status = "_SCREENSAVER_STATUS";
 
 bool saves_power = false;
+bool gnome_rests = false;  // its switch for animations is off; X11 programs aren't always told
 
 // What has changed isn't told here; whoever hears it asks.
-void on_change(const Service& service, std::function<void()> changed) {
+void on_signal(QDBusConnection bus, const char* service, const char* interface, const char* signal,
+               const QStringList& about, std::function<void()> heard) {
     auto* relay = new QTimer(qApp);
     relay->setSingleShot(true);
-    relay->callOnTimeout(std::move(changed));
-    QDBusConnection::systemBus().connect(service.name, {}, properties, "PropertiesChanged", {service.interface}, {},
-                                         relay, SLOT(start()));
+    relay->callOnTimeout(std::move(heard));
+    bus.connect(service, {}, interface, signal, about, {}, relay, SLOT(start()));
+}
+
+void on_change(const Service& service, std::function<void()> changed) {
+    on_signal(QDBusConnection::systemBus(), service.name, properties, "PropertiesChanged", {service.interface},
+              std::move(changed));
 }
 
 template <typename Answer>
@@ -74,6 +81,7 @@ public:
         : handler_(std::move(handler)), events_([this](const xcb_generic_event_t& event) { return hear(event); }) {
         watch_login();
         watch_power();
+        if (qEnvironmentVariable("XDG_CURRENT_DESKTOP").toUpper().split(':').contains("GNOME")) watch_gnome_switch();
         watch_screens();
         hear_compositor([this] { handler_(SessionEvent::WindowsChanged); });
     }
@@ -151,6 +159,20 @@ private:
         on_change(power, [this] { handler_(SessionEvent::PowerChanged); });
         on_change(profiles, read_profile);
         read_profile();
+    }
+
+    static void watch_gnome_switch() {
+        const auto read_switch = [] {
+            auto* question = new QProcess(qApp);
+            QObject::connect(question, &QProcess::finished, question, [question] {
+                gnome_rests = question->readAllStandardOutput().startsWith("false");
+                question->deleteLater();
+            });
+            question->start("gsettings", {"get", "org.gnome.desktop.interface", "enable-animations"});
+        };
+        on_signal(QDBusConnection::sessionBus(), nullptr, "ca.desrt.dconf.Writer", "Notify",
+                  {"/org/gnome/desktop/interface/enable-animations"}, read_switch);
+        read_switch();
     }
 
     void watch_screens() {
@@ -239,4 +261,8 @@ void watch_session(std::function<void(SessionEvent)> handler) {
 
 bool on_battery() {
     return saves_power || discharging("/sys/class/power_supply");
+}
+
+bool read_reduce_motion() {
+    return gnome_rests || desktop_setting("Gtk/EnableAnimations") == 0;
 }

@@ -22,3 +22,6 @@ void watch_session(std::function<void(SessionEvent)> handler);
 
 // On battery, or saving power.
 bool on_battery();
+
+// Whether the desktop asks for less animation.
+bool read_reduce_motion();
