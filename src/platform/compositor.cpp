@@ -4,13 +4,13 @@
 #include "platform/pointer.h"
 #include "platform/told_switch.h"
 
-#include <xcb/composite.h>
 #include <xcb/xfixes.h>
 #include <QDBusMessage>
 #include <QDBusPendingCallWatcher>
 #include <QDBusPendingReply>
 #include <QVariantMap>
 #include <algorithm>
+#include <array>
 #include <iterator>
 
 namespace {
@@ -34,7 +34,7 @@ std::unique_ptr<XEventWatch> watch_compositor(std::function<void()> changed) {
     });
 }
 
-// Whether a film or a game wants the screen for itself. Otherwise any window in front brings the compositor back.
+// Whether a film or a game asks for the screen. Otherwise any window in front of it brings the compositor back.
 bool screen_is_wanted() {
     XAsked<xcb_query_tree_reply> top(x_queries(), xcb_query_tree(x_queries(), x_root()));
     std::vector<xcb_window_t> windows = stacked_clients();
@@ -62,36 +62,42 @@ Compositor::Compositor(std::function<void()> changed)
     if (pointer_hides() && QDBusConnection::sessionBus().isConnected()) await_gnome_shell();
 }
 
-// For a film or a game some compositors leave the screen to the X server without a word. One can only see that a window
-// of theirs goes, and that others have no picture of their own any more.
+// For a film or a game some compositors leave the screen to the X server without a word. Only what they compose counts
+// as seen in whole even if it isn't: a window that lies half off the screen hears of both. Its other half brings picom
+// back, which does nothing for an empty desktop.
 void Compositor::watch_screen() {
-    xcb_connection_t* x = x_queries();
-    if (x == nullptr || !x_has(xcb_composite_id)) return;
-    probe_ = xcb_generate_id(x);
-    const uint32_t unmanaged = 1;
-    xcb_create_window(x, XCB_COPY_FROM_PARENT, probe_, x_root(), -100, -100, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT,
-                      XCB_COPY_FROM_PARENT, XCB_CW_OVERRIDE_REDIRECT, &unmanaged);
-    xcb_map_window(x, probe_);
-    look_again_.setSingleShot(true);
-    look_again_.callOnTimeout([this] { look_at_screen(screen_is_wanted()); });
-    select_root_events(XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY);
-    unmapped_ = std::make_unique<XEventWatch>([this](const xcb_generic_event_t& event) {
-        if (event_type(event) == XCB_UNMAP_NOTIFY) look_at_screen(true);
+    xcb_connection_t* x = x_events();
+    if (x == nullptr) return;
+    const xcb_window_t probe = xcb_generate_id(x);
+    const std::array<uint32_t, 2> unmanaged_and_events{1, XCB_EVENT_MASK_VISIBILITY_CHANGE};
+    xcb_create_window(x, XCB_COPY_FROM_PARENT, probe, x_root(), -1, 1, 2, 1, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT,
+                      XCB_COPY_FROM_PARENT, XCB_CW_OVERRIDE_REDIRECT | XCB_CW_EVENT_MASK, unmanaged_and_events.data());
+    const uint32_t below = XCB_STACK_MODE_BELOW;
+    xcb_configure_window(x, probe, XCB_CONFIG_WINDOW_STACK_MODE, &below);
+    const uint32_t faintest = 0x01010101;  // where nothing covers it
+    xcb_change_property(x, XCB_PROP_MODE_REPLACE, probe, x_atom("_NET_WM_WINDOW_OPACITY"), XCB_ATOM_CARDINAL, 32, 1,
+                        &faintest);
+    left_screen_ = true;
+    asked_films_.setSingleShot(true);
+    asked_films_.callOnTimeout([this] {
+        if (compositor_runs() && !screen_is_wanted()) follow_screen(false);
+    });
+    seen_in_whole_ = std::make_unique<XEventWatch>([this, probe](const xcb_generic_event_t& event) {
+        if (event_type(event) != XCB_VISIBILITY_NOTIFY) return false;
+        const auto& news = reinterpret_cast<const xcb_visibility_notify_event_t&>(event);
+        if (news.window == probe) follow_screen(news.state != XCB_VISIBILITY_UNOBSCURED);
         return false;
     });
-    look_at_screen(true);
+    xcb_map_window(x, probe);
+    xcb_flush(x);
 }
 
-// On an empty desktop it may come back only for our window, which then has to be shown first.
-void Compositor::look_at_screen(bool wait_for_it) {
-    constexpr int again_ms = 250;  // nobody tells when it goes on
-    xcb_connection_t* x = x_queries();
-    const xcb_pixmap_t picture = xcb_generate_id(x);
-    const XReply<xcb_generic_error_t> error(
-        xcb_request_check(x, xcb_composite_name_window_pixmap_checked(x, probe_, picture)));
-    if (!error) xcb_free_pixmap(x, picture);
-    const bool left = error && wait_for_it && compositor_runs();
-    if (left) look_again_.start(again_ms);
+void Compositor::follow_screen(bool left) {
+    constexpr int patience_ms = 250;  // some ask only once they fill the screen
+    if (left)
+        asked_films_.start(patience_ms);
+    else
+        asked_films_.stop();
     if (std::exchange(left_screen_, left) != left) changed_();
 }
 
@@ -141,5 +147,5 @@ bool Compositor::composes() const {
 }
 
 bool Compositor::pauses() const {
-    return shell_starts_ || left_screen_ || overview_ || !kwin_->isChecked();
+    return shell_starts_ || overview_ || !kwin_->isChecked() || (left_screen_ && compositor_runs());
 }

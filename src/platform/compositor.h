@@ -25,16 +25,15 @@ private:
     void await_gnome_shell();
     void ask_cinnamon();
     void watch_screen();
-    void look_at_screen(bool wait_for_it);
+    void follow_screen(bool left);
 
     std::function<void()> changed_;
     std::unique_ptr<XEventWatch> watch_;
     QObject owner_;
     QAction* kwin_;  // checked while it composes, or doesn't run
     bool shell_starts_ = false;
-    xcb_window_t probe_ = 0;  // an ordinary window, out of sight
-    std::unique_ptr<XEventWatch> unmapped_;
-    QTimer look_again_;
+    std::unique_ptr<XEventWatch> seen_in_whole_;
+    QTimer asked_films_;
     bool left_screen_ = false;  // to the X server
     const bool cinnamon_ = qgetenv("XDG_CURRENT_DESKTOP").contains("Cinnamon");
     QTimer asked_cinnamon_;  // runs for a moment

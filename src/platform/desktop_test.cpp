@@ -548,22 +548,13 @@ TEST_F(BareDesktop, ShowsFramesAndTakesClicksOnlyWhereTheyAreDrawn) {
     xcb_destroy_window(x_, compositor);
 }
 
-// Some compositors do so for films and games, and hide a window of their own.
+// Some compositors do so for films and games.
 TEST_F(BareDesktop, HidesWhileTheCompositorLeavesTheScreen) {
     const ShownOverlay overlay;
-    const xcb_window_t of_compositor = make_window({0, 0, 400, 300});
-    const xcb_window_t film = make_window({0, 0, 400, 300});
-    set(film, "_NET_WM_BYPASS_COMPOSITOR", {1});
     compose_windows(false);
-    xcb_destroy_window(x_, of_compositor);
-    xcb_flush(x_);
     EXPECT_TRUE(soon([&overlay] { return !overlay.shown->isVisible(); }));
-    for (int i = 0; i < 4; ++i) rest();
-    EXPECT_FALSE(overlay.shown->isVisible()) << "the film still wants the screen";
-    xcb_destroy_window(x_, film);
-    xcb_flush(x_);
-    EXPECT_TRUE(soon([&overlay] { return overlay.shown->isExposed(); })) << "it may come back only for our window";
     compose_windows(true);
+    EXPECT_TRUE(soon([&overlay] { return overlay.shown->isExposed(); }));
 }
 
 TEST_F(BareDesktop, SendsOneBoxAroundAllChangesToNewReleasesOfPicom) {

@@ -228,7 +228,6 @@ public:
         placed_ = true;
         cut_out();
         show_or_hide();
-        stay_on_top();
     }
 
     bool can_be_seen() const override { return can_be_seen_; }
@@ -236,7 +235,6 @@ public:
     void set_empty(bool empty) override {
         if (std::exchange(empty_, empty) == empty) return;
         show_or_hide();
-        stay_on_top();
     }
 
     void stay_on_top() override {
@@ -377,6 +375,7 @@ private:
         one_box_ = compositor_wants_one_box();
         const bool could_be_seen = std::exchange(can_be_seen_, composited && !steals_clicks_);
         setVisible(can_be_seen_ && !empty_);
+        stay_on_top();
         if (can_be_seen_ && !could_be_seen) handler_({.kind = OverlayEventKind::CanBeSeen});
     }
 
@@ -413,7 +412,6 @@ private:
         show_anew_.callOnTimeout([this] {
             hide();
             show_or_hide();
-            stay_on_top();
         });
         struct News {
             const char* path;
