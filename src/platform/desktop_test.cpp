@@ -844,6 +844,28 @@ TEST_F(BareDesktop, TakesAllClicksWhileItHoldsTheMouseInWaylandButNotOnGnome) {
     xcb_destroy_window(x_, manager);
 }
 
+// Others show every window at full strength.
+TEST_F(BareDesktop, FadesWhatChangesWhereSwayDoesNot) {
+    const xcb_window_t manager = make_window({0, 0, 1, 1});
+    constexpr std::string_view name = "wlroots wm";
+    xcb_change_property(x_, XCB_PROP_MODE_REPLACE, manager, x_atom("_NET_WM_NAME"), x_atom("UTF8_STRING"), 8,
+                        static_cast<uint32_t>(name.size()), name.data());
+    set(x_root(), "_NET_SUPPORTING_WM_CHECK", {manager});
+    setenv("WAYLAND_DISPLAY", "wayland-0", 1);
+    ShownOverlay overlay;
+    unsetenv("WAYLAND_DISPLAY");
+    const auto present = [&overlay](uint32_t colour, const PixelBox& changed) {
+        std::ranges::fill(overlay.pixels, colour);
+        overlay->present({overlay.pixels, overlay.width, overlay.height}, std::array{changed}, 51);
+    };
+    present(0xffff0000, {0, 0, overlay.width, overlay.height});
+    present(0xff0000ff, {10, 10, 20, 20});
+    EXPECT_TRUE(soon([&overlay] { return pixel(overlay.id(), 15, 15) == 0x33000033; }));
+    EXPECT_EQ(pixel(overlay.id(), 50, 50), 0x33330000u);
+    xcb_delete_property(x_, x_root(), x_atom("_NET_SUPPORTING_WM_CHECK"));
+    xcb_destroy_window(x_, manager);
+}
+
 // KWin keeps places at the screen's scale. When that alone changes, it would go on with the old size.
 TEST_F(BareDesktop, TellsItsPlaceOnceMoreInWayland) {
     setenv("WAYLAND_DISPLAY", "wayland-0", 1);

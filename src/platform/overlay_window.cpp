@@ -271,15 +271,13 @@ public:
         if (window_ == 0 || picture.width <= 0 || picture.height <= 0) return;
         const bool same_size = picture.width == frame_.width && picture.height == frame_.height;
         frame_ = {frame_block(picture.pixels.data()), picture.width, picture.height};
-        const bool fades = fades_itself_ && opacity != 255;
-        if (!frame_.block || fades) {
-            copy_.assign(picture.pixels.begin(), picture.pixels.end());
-            if (fades) {
-                for (uint32_t& pixel : copy_) pixel = faded(pixel, opacity);
-            }
-            frame_.block = frame_block(copy_.data());
-        }
         PixelBox all = frame_.whole();
+        const bool fades = fades_itself_ && opacity != 255;
+        if (fades)
+            fade(picture, same_size ? changed : std::span(&all, 1), opacity);
+        else if (!frame_.block)
+            copy_.assign(picture.pixels.begin(), picture.pixels.end());
+        if (fades || !frame_.block) frame_.block = frame_block(copy_.data());
         if (same_size && one_box_) {
             const QRect box = region_of(changed).boundingRect();
             all = {box.x(), box.y(), box.x() + box.width(), box.y() + box.height()};
@@ -377,6 +375,17 @@ private:
         setVisible(can_be_seen_ && !empty_);
         stay_on_top();
         if (can_be_seen_ && !could_be_seen) handler_({.kind = OverlayEventKind::CanBeSeen});
+    }
+
+    void fade(const Picture& picture, std::span<const PixelBox> parts, uint8_t opacity) {
+        copy_.resize(picture.pixels.size());
+        for (const PixelBox& part : parts) {
+            for (int y = part.y0; y < part.y1; ++y) {
+                const int row = y * picture.width;
+                for (auto i = static_cast<size_t>(row + part.x0); i < static_cast<size_t>(row + part.x1); ++i)
+                    copy_[i] = faded(picture.pixels[i], opacity);
+            }
+        }
     }
 
     void send_frame(std::span<const PixelBox> parts) {
