@@ -372,7 +372,10 @@ private:
         }
         one_box_ = compositor_wants_one_box();
         const bool could_be_seen = std::exchange(can_be_seen_, composited && !steals_clicks_);
-        setVisible(can_be_seen_ && !empty_);
+        const bool shown = can_be_seen_ && !empty_;
+        // A restarted xfwm4 knows nothing of windows that were hidden then: it has to hear of this one again.
+        if (shown && !isVisible()) xcb_reparent_window(x_events(), window_, x_root(), place16(x()), place16(y()));
+        setVisible(shown);
         stay_on_top();
         if (can_be_seen_ && !could_be_seen) handler_({.kind = OverlayEventKind::CanBeSeen});
     }
