@@ -218,6 +218,8 @@ public:
         compositor_.emplace([this] { show_or_hide(); });
         last_frame_.setSingleShot(true);
         last_frame_.callOnTimeout([this] { send_frame(std::array{frame_.whole()}); });
+        missed_.setSingleShot(true);
+        missed_.callOnTimeout([this] { miss_compositor(); });
         if (pointer_hides()) lose_title_bars();
     }
 
@@ -366,9 +368,11 @@ private:
             complain("this Wayland session would lose all clicks, so nothing is drawn; an X11 session lets them pass",
                      "Quillaby has to hide here",
                      "This Wayland session would lose your clicks. I'll be back when you log in to an X11 session.");
-        } else if (!composited) {
+        } else if (composited) {
+            missed_.stop();
+        } else {
             constexpr int patience_ms = 5000;  // while a desktop starts, it may come after us
-            QTimer::singleShot(patience_ms, this, [this] { miss_compositor(); });
+            missed_.start(patience_ms);
         }
         one_box_ = compositor_wants_one_box();
         const bool could_be_seen = std::exchange(can_be_seen_, composited && !steals_clicks_);
@@ -530,6 +534,7 @@ private:
     bool steals_clicks_ = false;
     std::string_view complaint_;  // title of the last one
     QTimer last_frame_;           // runs out when no other has followed
+    QTimer missed_;               // runs out when no compositor has come
     QTimer show_anew_;            // after a change of KWin's settings
 };
 
