@@ -197,11 +197,11 @@ void follow_gnome(std::vector<Monitor>& monitors) {
 void leave_out_mirrors(std::vector<Monitor>& monitors) {
     for (size_t i = monitors.size(); i-- > 0;) {
         const PixelBox& area = monitors[i].area;
-        const auto shows_it = [&](const Monitor& other) {
+        const auto shows_more = [&](const Monitor& other) {
             return &other.area != &area && other.area.x0 == area.x0 && other.area.y0 == area.y0 &&
-                   other.area.x1 >= area.x1 && other.area.y1 >= area.y1;
+                   area_of(other.area) >= area_of(area);
         };
-        const auto other = std::ranges::find_if(monitors, shows_it);
+        const auto other = std::ranges::find_if(monitors, shows_more);
         if (other == monitors.end()) continue;
         other->primary |= monitors[i].primary;
         monitors.erase(monitors.begin() + static_cast<std::ptrdiff_t>(i));
