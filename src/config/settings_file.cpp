@@ -9,6 +9,7 @@
 #include "config/text_values.h"
 
 #include <algorithm>
+#include <atomic>
 #include <utility>
 
 namespace fs = std::filesystem;
@@ -24,8 +25,18 @@ constexpr const char* late_notice =
 Locked<std::optional<std::string>> notice_slot;
 
 // What this session has written last, if its start found no whole settings file.
-std::optional<std::string> own_text;
-bool told = false;  // that a file was damaged or late
+Locked<std::optional<std::string>> own_text_slot;
+std::atomic<bool> told = false;  // that a file was damaged or late
+
+std::optional<std::string> get(Locked<std::optional<std::string>>& slot) {
+    const std::scoped_lock lock(slot.mutex);
+    return slot.value;
+}
+
+void set(Locked<std::optional<std::string>>& slot, std::optional<std::string> text) {
+    const std::scoped_lock lock(slot.mutex);
+    slot.value = std::move(text);
+}
 
 struct Loaded {
     Settings settings;
@@ -79,7 +90,7 @@ Loaded load_stored_settings() {
     const auto text = read_patiently(*file);
     auto parsed = text ? parse_and_compare(*text, *backup) : std::nullopt;
     if (parsed && !parsed->damaged) return {std::move(parsed->settings), std::nullopt};
-    own_text.emplace();
+    set(own_text_slot, "");
 
     const bool first_run = !text && is_missing(*file) && is_missing(*backup);
     return first_run ? Loaded{} : recover_settings_from_backup(*backup, std::move(parsed));
@@ -97,7 +108,7 @@ bool keep_beside(const fs::path& file, const std::optional<std::string>& text) {
 }  // namespace
 
 Settings load_settings() {
-    own_text.reset();
+    set(own_text_slot, {});
     Loaded loaded = load_stored_settings();
     told = loaded.notice.has_value();
     set_settings_notice(std::move(loaded.notice));
@@ -130,13 +141,14 @@ bool write_settings(const Settings& settings) {
     const std::string text = settings_text(by_day);
     const auto old_text = read_file(*file, error);
     if (old_text == text) return true;
+    const auto own_text = get(own_text_slot);
     if (own_text && old_text != own_text && !is_missing(*file)) {
         if (!keep_beside(*file, old_text)) return false;
-        if (!std::exchange(told, true)) set_settings_notice(late_notice);
+        if (!told.exchange(true)) set_settings_notice(late_notice);
     }
     const auto old = old_text ? parse_and_compare(*old_text, backup) : std::nullopt;
     if (!write(*file, text)) return false;
-    if (own_text) own_text = text;
+    if (own_text) set(own_text_slot, text);
 
     // The backup follows one save behind, and never takes over damage.
     if (old && !old->damaged) {
@@ -168,12 +180,6 @@ std::optional<Settings> load_config_file(std::string_view path, std::string& err
     return settings;
 }
 
-std::optional<std::string> get_settings_notice() {
-    const std::scoped_lock lock(notice_slot.mutex);
-    return notice_slot.value;
-}
+std::optional<std::string> get_settings_notice() { return get(notice_slot); }
 
-void set_settings_notice(std::optional<std::string> notice) {
-    const std::scoped_lock lock(notice_slot.mutex);
-    notice_slot.value = std::move(notice);
-}
+void set_settings_notice(std::optional<std::string> notice) { set(notice_slot, std::move(notice)); }

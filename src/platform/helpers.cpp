@@ -4,12 +4,17 @@
 
 #include <cstdlib>
 #include <ctime>
+#include <mutex>
 
 LocalTime local_time() {
     const std::time_t now = std::time(nullptr);
     std::tm parts{};
-    tzset();  // the user may have travelled
-    if (localtime_r(&now, &parts) == nullptr) return {};
+    {
+        static std::mutex mutex;
+        const std::lock_guard lock(mutex);
+        tzset();  // the user may have travelled
+        if (localtime_r(&now, &parts) == nullptr) return {};
+    }
     const auto whole = [](int value) { return static_cast<uint16_t>(value); };
     return {whole(parts.tm_year + 1900), whole(parts.tm_mon + 1), whole(parts.tm_mday),
             whole(parts.tm_hour),        whole(parts.tm_min),     whole(parts.tm_sec)};
