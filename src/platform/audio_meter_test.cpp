@@ -45,6 +45,7 @@ TEST(AudioMeter, HearsTheSpeakersAndNeverTheMicrophone) {
     EXPECT_TRUE(soon(hears));
 
     call("pactl exit");
+    EXPECT_TRUE(soon([] { return !call("pulseaudio --check"); }));
     unsetenv("PULSE_RUNTIME_PATH");
 }
 
