@@ -96,11 +96,13 @@ float onto_strip(const World& world, float x, float margin) {
 }
 
 std::optional<size_t> landing_strip(const std::vector<MonitorStrip>& strips, float x, float y) {
+    const std::optional<size_t> under = strip_under(strips, x);
+    const bool at_end = under && x >= strips[*under].x1;  // and no other monitor begins there
     std::optional<size_t> highest_ground;
     std::optional<size_t> lowest;
     for (size_t i = 0; i < strips.size(); ++i) {
         const MonitorStrip& strip = strips[i];
-        if (!(x >= strip.x0 && (x < strip.x1 || std::fabs(x - strip.x1) <= 0.5f))) continue;
+        if (!(x >= strip.x0 && (x < strip.x1 || (at_end && std::fabs(x - strip.x1) <= 0.5f)))) continue;
         if (y <= strip.y1 + 12 && (!highest_ground || strip.ground < strips[*highest_ground].ground)) {
             highest_ground = i;
         }

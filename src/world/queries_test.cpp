@@ -48,6 +48,7 @@ TEST_F(Queries, FindTheMonitorUnderAPlace) {
     EXPECT_EQ(strip_ground_y(world, 5000), 860);
     world.strips[1].x0 = 1920;
     EXPECT_EQ(strip_under(world, 1920), 1u);
+    EXPECT_EQ(landing_strip(world.strips, 1920, 1000), 1u);
 
     const std::vector<MonitorStrip> stacked{monitor(0, 0, 1920, 1080, 1040), monitor(0, 1080, 1920, 2160, 2120)};
     EXPECT_EQ(landing_strip(stacked, 900, 500), 0u);
