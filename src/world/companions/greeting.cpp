@@ -1,6 +1,7 @@
 #include "base/num.h"
 #include "base/random.h"
 #include "world/ground_things.h"
+#include "world/placement.h"
 #include "world/queries.h"
 #include "world/tick/tick.h"
 #include "world/unit_frame.h"
@@ -40,7 +41,7 @@ Span seen_ground(const World& world, const StripFrame& strip) {
 
 // Where companion and fox stop. Nobody goes back for that when the display has changed meanwhile.
 void choose_places(World& world) {
-    const StripFrame strip = strip_frame(world, 0);
+    const StripFrame strip = strip_frame(world, nearest_strip(world, world.companions[0].x));
     const float scale = unit_scale(world);
     const Span seen = seen_ground(world, strip);
     const float wanted = seen.x1 - 210 * scale;
@@ -82,7 +83,7 @@ void start_greeting(World& world, const Settings& settings) {
     release_fox(world);
     world.greeting = {.speech = std::move(world.greeting.speech)};
 
-    const StripFrame strip = strip_frame(world, 0);
+    const StripFrame strip = strip_frame(world, first_open_strip(world));
     const float scale = unit_scale(world);
     Pet& pet = companions.front();
     pet.active = true;

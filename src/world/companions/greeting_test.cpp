@@ -105,6 +105,16 @@ TEST_F(GreetingTest, CanBeReadBesideAWideTaskbar) {
     EXPECT_EQ(bubble->right, 1700);
 }
 
+TEST_F(GreetingTest, IsHeldOnAMonitorThatIsOn) {
+    set_monitor_layout(world, {{.x1 = 960, .y1 = 1080, .ground = 1080, .excluded = true, .switched_off = true},
+                               {.x0 = 960, .x1 = 1920, .y1 = 1080, .ground = 1080}});
+    ask();
+    run(5);
+    EXPECT_TRUE(pet_speech_bubble(world));
+    EXPECT_EQ(pet().x, 1710);
+    EXPECT_NEAR(world.fox.x, 1642, 0.5f);
+}
+
 // While a desktop starts, its taskbar often comes last.
 TEST_F(GreetingTest, TheFoxStandsOnATaskbarThatComesLater) {
     ask();
