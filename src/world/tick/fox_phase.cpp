@@ -399,7 +399,8 @@ void walk_off(World& world) {
 
 void walk_on(World& world) {
     Fox& fox = world.fox;
-    const size_t home = first_open_strip(world);
+    const MonitorStrip& open = world.strips[first_open_strip(world)];
+    const size_t home = nearest_strip(world, (open.x0 + open.x1) / 2);  // of those one above the other, where it lives
     const MonitorStrip& strip = world.strips[home];
     const float scale = unit_scale(world);
     const float outside = 60.0f * scale;

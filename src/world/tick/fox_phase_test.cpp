@@ -181,6 +181,7 @@ TEST(FoxPhase, LeavesALaptopBelowAWiderMonitorByItsSide) {
     EXPECT_TRUE(desktop.run(3000, [&] {
         EXPECT_TRUE(!world.fox.present || world.fox.y > 1700) << world.fox.x;
         has_left |= !world.fox.present;
+        world.strips[0].excluded = has_left;  // by a film; the fox still comes back there
         return HasFailure() || (has_left && world.fox.is_free());
     }));
 }
