@@ -21,13 +21,15 @@ struct PixelSize {
     int height = 0;
 };
 
+bool holds(const PixelBox& box, int x, int y) {
+    return x >= box.x0 && x < box.x1 && y >= box.y0 && y < box.y1;
+}
+
 // The monitor that holds the middle of `area`, else the primary one.
 Monitor monitor_of(const std::optional<PixelBox>& area) {
     const std::vector<Monitor> all = monitors();
     const auto holds_middle = [&](const Monitor& monitor) {
-        const int x = (area->x0 + area->x1) / 2;
-        const int y = (area->y0 + area->y1) / 2;
-        return x >= monitor.area.x0 && x < monitor.area.x1 && y >= monitor.area.y0 && y < monitor.area.y1;
+        return holds(monitor.area, (area->x0 + area->x1) / 2, (area->y0 + area->y1) / 2);
     };
     if (area) {
         const auto found = std::find_if(all.begin(), all.end(), holds_middle);
@@ -41,7 +43,7 @@ Monitor monitor_of(const std::optional<PixelBox>& area) {
 Monitor monitor_to_open_on() {
     const PointerState pointer = pointer_state();
     const Monitor monitor = monitor_of(PixelBox{pointer.x, pointer.y, pointer.x, pointer.y});
-    const bool over_bar = pointer.y < monitor.work_area.y0 || pointer.y >= monitor.work_area.y1;
+    const bool over_bar = !holds(monitor.work_area, pointer.x, pointer.y);
     return over_bar ? monitor : monitor_of(std::nullopt);
 }
 
