@@ -180,6 +180,10 @@ std::optional<Settings> load_config_file(std::string_view path, std::string& err
     return settings;
 }
 
-std::optional<std::string> get_settings_notice() { return get(notice_slot); }
+std::optional<std::string> get_settings_notice() {
+    return get(notice_slot);
+}
 
-void set_settings_notice(std::optional<std::string> notice) { set(notice_slot, std::move(notice)); }
+void set_settings_notice(std::optional<std::string> notice) {
+    set(notice_slot, std::move(notice));
+}
