@@ -131,13 +131,14 @@ void update_companion(World& world, const StepContext& step, size_t index) {
     const float ground = ground_at(world, pet.x);
     const bool on_window = stand_on_window_snow(world, pet);
     const bool rested = rests_on_ground(pet) && pet.y > 0 && std::fabs(pet.y - ground) < 3 * unit_scale(world);
-    const std::optional<float> seat = is_held_by_fire(world, index) ? std::optional(pet.x) : std::nullopt;
+    const bool held_by_fire = is_held_by_fire(world, index);
+    const float seat = pet.x;
     const std::optional<size_t> strip = strip_under(world, pet.x);
 
     update_in(world, step, pet, area_of(world, pet), ground);
 
-    if (seat) {
-        pet.x = *seat;
+    if (held_by_fire) {
+        pet.x = seat;
         pet.vx = 0;
     }
     // Onto a monitor that begins below, it falls.
