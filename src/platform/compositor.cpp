@@ -49,7 +49,10 @@ bool screen_is_wanted() {
 // KWin tells the X server two seconds after it has stopped, and a second before it goes on.
 Compositor::Compositor(std::function<void()> changed)
     : changed_(changed),
-      watch_(watch_compositor(changed)),
+      watch_(watch_compositor([this] {
+          new_ = true;
+          changed_();
+      })),
       kwin_(on_switch(&owner_, QDBusConnection::sessionBus(), "org.kde.KWin", "org.kde.kwin.Compositing",
                       "compositingToggled", [changed](bool) { changed(); })) {
     const QSignalBlocker quiet(kwin_);
@@ -140,6 +143,10 @@ void Compositor::ask_cinnamon() {
         if (overview && !asked_cinnamon_.isActive()) asked_cinnamon_.start(again_ms);
         if (std::exchange(overview_, overview) != overview) changed_();
     });
+}
+
+bool Compositor::is_new() {
+    return std::exchange(new_, false);
 }
 
 bool Compositor::composes() const {

@@ -18,6 +18,9 @@ public:
     // For a film or a game, for an overview, or while the desktop still starts; it goes on afterwards.
     bool pauses() const;
 
+    // Whether another one has come since the last call.
+    bool is_new();
+
     // With each frame: whether the desktop itself has the pointer.
     void look_for_overview(bool shell_has_pointer);
 
@@ -29,6 +32,7 @@ private:
 
     std::function<void()> changed_;
     std::unique_ptr<XEventWatch> watch_;
+    bool new_ = false;
     QObject owner_;
     QAction* kwin_;  // checked while it composes, or doesn't run
     bool shell_starts_ = false;

@@ -551,10 +551,15 @@ TEST_F(BareDesktop, ShowsFramesAndTakesClicksOnlyWhereTheyAreDrawn) {
 // Some compositors do so for films and games.
 TEST_F(BareDesktop, HidesWhileTheCompositorLeavesTheScreen) {
     const ShownOverlay overlay;
+    const xcb_window_t game = make_window({0, 0, 400, 300});
     compose_windows(false);
     EXPECT_TRUE(soon([&overlay] { return !overlay.shown->isVisible(); }));
     compose_windows(true);
-    EXPECT_TRUE(soon([&overlay] { return overlay.shown->isExposed(); }));
+    EXPECT_TRUE(soon([&overlay] { return overlay.shown->isVisible(); }));
+    rest();
+    XAsked<xcb_query_tree_reply> tree(x_, xcb_query_tree(x_, x_root()));
+    EXPECT_EQ(children_in(tree.get()).back(), game) << "it stays in front";
+    xcb_destroy_window(x_, game);
 }
 
 TEST_F(BareDesktop, SendsOneBoxAroundAllChangesToNewReleasesOfPicom) {

@@ -378,7 +378,8 @@ private:
         const bool could_be_seen = std::exchange(can_be_seen_, composited && !steals_clicks_);
         const bool shown = can_be_seen_ && !empty_;
         // A restarted xfwm4 knows nothing of windows that were hidden then: it has to hear of this one again.
-        if (shown && !isVisible()) xcb_reparent_window(x_events(), window_, x_root(), place16(x()), place16(y()));
+        if (shown && compositor_->is_new() && !isVisible())
+            xcb_reparent_window(x_events(), window_, x_root(), place16(x()), place16(y()));
         setVisible(shown);
         stay_on_top();
         if (can_be_seen_ && !could_be_seen) handler_({.kind = OverlayEventKind::CanBeSeen});
