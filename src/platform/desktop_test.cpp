@@ -309,6 +309,18 @@ TEST_F(BareDesktop, TellsMenusAndNotifications) {
     EXPECT_EQ(menus, (std::vector{PixelBox{100, 100, 400, 300}, PixelBox{500, 100, 700, 150}}));
 }
 
+TEST_F(BareDesktop, KnowsAFilmThatIsInNoList) {
+    const xcb_window_t film = make_window({0, 0, 800, 600});
+    set(x_root(), "_NET_ACTIVE_WINDOW", {film});
+    EXPECT_TRUE(stacked_clients().empty()) << "one that was closed had the same number";
+    set(film, "WM_STATE", {1, 0});
+    EXPECT_EQ(stacked_clients(), std::vector{film});
+    set(x_root(), "_NET_CLIENT_LIST_STACKING", {film});
+    EXPECT_EQ(stacked_clients(), std::vector{film});
+    for (const char* name : {"_NET_ACTIVE_WINDOW", "_NET_CLIENT_LIST_STACKING"}) set(x_root(), name, {});
+    xcb_destroy_window(x_, film);
+}
+
 // KWin leaves them where they are; with others, what is there was opened since.
 TEST_F(BareDesktop, KnowsWhichWindowsAShownDesktopHides) {
     const xcb_window_t window = make_window({100, 100, 400, 300});

@@ -88,10 +88,21 @@ bool is_own_window(xcb_window_t window) {
     return (window & ~setup->resource_id_mask) == setup->resource_id_base;
 }
 
+static bool is_managed(xcb_window_t window) {
+    XProperty state(window, "WM_STATE");
+    return !state.words().empty();
+}
+
 std::vector<xcb_window_t> stacked_clients() {
     XProperty list(x_root(), "_NET_CLIENT_LIST_STACKING", 4096);
+    XProperty active(x_root(), "_NET_ACTIVE_WINDOW");
     const auto words = list.words();
-    return {words.begin(), words.end()};
+    std::vector<xcb_window_t> clients(words.begin(), words.end());
+    // dwm lists none, i3 leaves out a film that opens in full screen. Openbox goes on naming the last one that was
+    // closed, whose number the next program gets.
+    for (const xcb_window_t front : active.words())
+        if (std::ranges::find(clients, front) == clients.end() && is_managed(front)) clients.push_back(front);
+    return clients;
 }
 
 std::span<const xcb_window_t> children_in(const xcb_query_tree_reply_t* tree) {
