@@ -65,6 +65,7 @@ int border(std::span<const uint32_t> sizes, size_t side) {
 struct KnownWindow {
     DesktopWindow window;
     std::optional<uint32_t> workspace;  // none = it is on all of them
+    bool mapped = false;
 };
 
 class AskedWindow {
@@ -111,8 +112,8 @@ public:
         window.tool = has_any(type, tool_types) || (!window.owned && has_any(state, {"_NET_WM_STATE_SKIP_TASKBAR"}));
 
         const auto desktop = properties_[Desktop].words();
-        if (desktop.empty() || desktop[0] == every_desktop) return {window, std::nullopt};
-        return {window, desktop[0]};
+        const bool everywhere = desktop.empty() || desktop[0] == every_desktop;
+        return {window, everywhere ? std::nullopt : std::optional(desktop[0]), place_.viewable()};
     }
 
 private:
@@ -143,8 +144,8 @@ WindowProgram program_of(uint32_t process, const QString& own_name, const QStrin
     return program;
 }
 
-// KWin leaves the windows where they are that it hides to show the desktop. With others, one that is still there was
-// opened since.
+// KWin leaves the windows where they are that it hides to show the desktop or another workspace. With others, one that
+// is still there can be seen: i3 shows a workspace of its own on each monitor.
 bool keeps_hidden_windows() {
     XProperty name(window_manager(), "_NET_WM_NAME");
     return name.text() == "KWin";
@@ -157,11 +158,13 @@ std::vector<DesktopWindow> x11_windows() {
     std::vector<xcb_window_t> clients = stacked_clients();
     std::erase_if(clients, is_own_window);
     std::ranges::reverse(clients);
-    const bool hidden = word(shows_desktop.words(), 0) != 0 && keeps_hidden_windows();
+    const bool all_hidden = word(shows_desktop.words(), 0) != 0;
+    const bool stay = keeps_hidden_windows();
     static WindowMemory<AskedWindow> memory;
-    for (auto& [window, workspace] : memory.look_at(clients)) {
+    for (auto& [window, workspace, mapped] : memory.look_at(clients)) {
         if (window.frame.empty()) continue;
-        window.cloaked = hidden || (workspace && workspace != word(current_desktop.words(), 0));
+        const bool elsewhere = workspace && workspace != word(current_desktop.words(), 0);
+        window.cloaked = stay ? all_hidden || elsewhere : elsewhere && !mapped;
         list.push_back(window);
     }
     return list;

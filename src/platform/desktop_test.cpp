@@ -286,7 +286,8 @@ TEST_F(BareDesktop, TellsWindowsAsTheyAreSeen) {
     EXPECT_EQ(windows[0].frame, (PixelBox{210, 162, 589, 487}));
     EXPECT_TRUE(windows[0].visible && windows[0].captioned && !windows[0].cloaked && !windows[0].click_through);
     EXPECT_EQ(windows[1].frame, (PixelBox{98, 80, 403, 304}));
-    EXPECT_TRUE(windows[1].cloaked && windows[1].captioned && windows[1].fullscreen);
+    EXPECT_TRUE(!windows[1].cloaked && windows[1].captioned && windows[1].fullscreen)
+        << "on another monitor's workspace";
     EXPECT_EQ(windows[2].frame, (PixelBox{650, 60, 950, 400}));
     EXPECT_TRUE(windows[2].captioned);
     EXPECT_TRUE(windows[3].shell);
@@ -321,21 +322,26 @@ TEST_F(BareDesktop, KnowsAFilmThatIsInNoList) {
     xcb_destroy_window(x_, film);
 }
 
-// KWin leaves them where they are; with others, what is there was opened since.
-TEST_F(BareDesktop, KnowsWhichWindowsAShownDesktopHides) {
+// KWin leaves them where they are; with others, what is there can be seen.
+TEST_F(BareDesktop, KnowsWhichWindowsAreHiddenInTheirPlace) {
     const xcb_window_t window = make_window({100, 100, 400, 300});
     const xcb_window_t manager = make_window({0, 0, 1, 1});
+    set(window, "_NET_WM_DESKTOP", {0});
     set(x_root(), "_NET_SUPPORTING_WM_CHECK", {manager});
     set(x_root(), "_NET_CLIENT_LIST_STACKING", {window});
-    for (const std::string_view name : {"KWin", "Xfwm4"}) {
+    for (const std::string_view name : {"KWin", "i3"}) {
         xcb_change_property(x_, XCB_PROP_MODE_REPLACE, manager, x_atom("_NET_WM_NAME"), XCB_ATOM_STRING, 8,
                             static_cast<uint32_t>(name.size()), name.data());
-        for (const uint32_t shows_desktop : {0u, 1u}) {
-            set(x_root(), "_NET_SHOWING_DESKTOP", {shows_desktop});
-            EXPECT_EQ(desktop_windows().at(0).cloaked, shows_desktop == 1 && name == "KWin") << name;
+        for (const char* change : {"_NET_SHOWING_DESKTOP", "_NET_CURRENT_DESKTOP"}) {
+            for (const uint32_t value : {0u, 1u}) {
+                set(x_root(), change, {value});
+                EXPECT_EQ(desktop_windows().at(0).cloaked, value == 1 && name == "KWin") << name << change;
+            }
+            set(x_root(), change, {0});
         }
     }
-    for (const char* name : {"_NET_SUPPORTING_WM_CHECK", "_NET_SHOWING_DESKTOP", "_NET_CLIENT_LIST_STACKING"})
+    for (const char* name :
+         {"_NET_SUPPORTING_WM_CHECK", "_NET_SHOWING_DESKTOP", "_NET_CURRENT_DESKTOP", "_NET_CLIENT_LIST_STACKING"})
         set(x_root(), name, {});
     for (const xcb_window_t each : {window, manager}) xcb_destroy_window(x_, each);
 }
