@@ -83,7 +83,12 @@ void Compositor::watch_screen() {
     left_screen_ = true;
     asked_films_.setSingleShot(true);
     asked_films_.callOnTimeout([this] {
-        if (compositor_runs() && !screen_is_wanted()) follow_screen(false);
+        constexpr int again_ms = 500;  // nobody tells of a film's end when what lies behind it fills the screen, too
+        if (!compositor_runs()) return;
+        if (screen_is_wanted())
+            asked_films_.start(again_ms);
+        else
+            follow_screen(false);
     });
     seen_in_whole_ = std::make_unique<XEventWatch>([this, probe](const xcb_generic_event_t& event) {
         if (event_type(event) != XCB_VISIBILITY_NOTIFY) return false;

@@ -570,10 +570,13 @@ TEST_F(BareDesktop, ShowsFramesAndTakesClicksOnlyWhereTheyAreDrawn) {
 TEST_F(BareDesktop, HidesWhileTheCompositorLeavesTheScreen) {
     const ShownOverlay overlay;
     const xcb_window_t game = make_window({0, 0, 400, 300});
+    set(game, "_NET_WM_BYPASS_COMPOSITOR", {1});
     compose_windows(false);
     EXPECT_TRUE(soon([&overlay] { return !overlay.shown->isVisible(); }));
-    compose_windows(true);
-    EXPECT_TRUE(soon([&overlay] { return overlay.shown->isVisible(); }));
+    for (int i = 0; i < 4; ++i) rest();
+    EXPECT_FALSE(overlay.shown->isVisible()) << "the game still asks for the screen";
+    set(game, "_NET_WM_BYPASS_COMPOSITOR", {0});
+    EXPECT_TRUE(soon([&overlay] { return overlay.shown->isVisible(); })) << "it may come back only for our window";
     rest();
     XAsked<xcb_query_tree_reply> tree(x_, xcb_query_tree(x_, x_root()));
     EXPECT_EQ(children_in(tree.get()).back(), game) << "it stays in front";
