@@ -131,8 +131,12 @@ TEST_F(Desk, TheCampfireMeltsSnow) {
     Snowball ball = make_snowball(1, x + 60, ground_at(world, x) - 5);
     ball.on_ground = true;
     world.snowballs.push_back(ball);
+    ball.id = 2;
+    ball.home_x = 2500;  // waits here for its monitor
+    world.snowballs.push_back(ball);
     desk.tick(40);
-    EXPECT_TRUE(world.snowballs.empty());
+    ASSERT_EQ(world.snowballs.size(), 1u);
+    EXPECT_EQ(world.snowballs[0].radius, ball.radius);
     EXPECT_GT(ground_at(world, x), world.strips[0].ground - 6);
     EXPECT_LT(ground_at(world, x + 40), world.strips[0].ground - 10);
 

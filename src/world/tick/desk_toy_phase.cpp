@@ -196,6 +196,12 @@ void melt_snow(World& world, float dt) {
     }
 }
 
+// Nobody has put beside the fire what only waits there for its own monitor.
+bool is_guest(const World& world, const Snowball& ball) {
+    const Snowball* base = find_snowball(world.snowballs, stack_base(world.snowballs, ball.id));
+    return world.campfire.home_x || (base && base->home_x);
+}
+
 void melt_snowballs(World& world, float dt) {
     constexpr float least_radius = 3;
     const float scale = unit_scale(world);
@@ -204,6 +210,7 @@ void melt_snowballs(World& world, float dt) {
     for (Snowball& ball : world.snowballs) {
         if (ball.airborne || ball.held) continue;
         if (std::fabs(ball.x - fire.x) > 72 * scale || std::fabs(ball.y - fire.y) > 75 * scale) continue;
+        if (is_guest(world, ball)) continue;
         ball.radius -= 1.4f * dt;
         if (ball.radius < least_radius) melted.push_back(ball.id);
     }
