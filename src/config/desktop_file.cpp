@@ -84,6 +84,7 @@ std::optional<SavedSnowman> read_snowman(const Words& words) {
     snowman.accent = byte_at(words, 8, 0);
     snowman.head_style = std::min<uint8_t>(byte_at(words, 9, 0), 3);
     snowman.head_variant = byte_at(words, 10, 0) % 6;
+    snowman.ground = value_at<float>(words, 11);
     return snowman;
 }
 
@@ -176,10 +177,11 @@ std::string desktop_text(const SavedDesktop& desktop) {
              to_string(tree.balls), to_string(tree.lights), to_string(tree.bells), to_string(tree.tinsel), ornaments});
     }
     for (const SavedSnowman& snowman : desktop.snowmen) {
+        const std::string ground = snowman.ground ? " " + px(*snowman.ground) : "";
         add_line(text, "snowman",
                  {px(snowman.x), px(snowman.bottom_radius), px(snowman.middle_radius), px(snowman.top_radius),
                   to_string(snowman.bottom_look), to_string(snowman.middle_look), to_string(snowman.top_look),
-                  to_string(snowman.accent), to_string(snowman.head_style), to_string(snowman.head_variant)});
+                  to_string(snowman.accent), to_string(snowman.head_style), to_string(snowman.head_variant) + ground});
     }
     return text;
 }

@@ -35,9 +35,10 @@ struct SavedSnowman {
     uint8_t bottom_look = 0;  // role of each ball
     uint8_t middle_look = 2;
     uint8_t top_look = 1;
-    uint8_t accent = 0;        // colour of the scarf
-    uint8_t head_style = 0;    // hat, 0..3
-    uint8_t head_variant = 0;  // its colour, 0..5
+    uint8_t accent = 0;             // colour of the scarf
+    uint8_t head_style = 0;         // hat, 0..3
+    uint8_t head_variant = 0;       // its colour, 0..5
+    std::optional<float> ground{};  // its ground line where figures don't live
 
     friend bool operator==(const SavedSnowman&, const SavedSnowman&) = default;
 };

@@ -12,10 +12,12 @@ TEST(SavedDesktop, KeepsWhatTheUserBuilt) {
     desktop.campfire_x = 420;
     desktop.trees.push_back({1280, 1352, 1.05f, {1, 0, 0, 2, 0, 0}, 2, 3, 4, 0, true, false});
     desktop.snowmen.push_back({-12.5f, 30, 20, 14, 0, 2, 1, 5, 3, 4});
+    desktop.snowmen.push_back({700, 30, 20, 14, 0, 2, 1, 5, 3, 4, 1829});
     EXPECT_EQ(desktop_text(desktop),
               "quillaby-scene 1\nscreen 2560.00 1400.00\nsanta 1760000000\ncampfire 420.00\n"
               "tree 1280.00 1352.00 1.05 2 1 3 4 0 0 1,0,0,2,0,0\n"
-              "snowman -12.50 30.00 20.00 14.00 0 2 1 5 3 4\n");
+              "snowman -12.50 30.00 20.00 14.00 0 2 1 5 3 4\n"
+              "snowman 700.00 30.00 20.00 14.00 0 2 1 5 3 4 1829.00\n");
 
     const TemporaryFolder folder;
     EXPECT_FALSE(load_desktop());

@@ -319,6 +319,7 @@ GroundThing ground_of(const Snowball& ball, const World& world, float) {
 void move(Snowball& ball, const Remap& remap) {
     remap.place(ball.x, ball.y);
     remap.home(ball);
+    if (ball.home_ground) ball.home_ground = remap.new_y(*ball.home_ground);
     ball.pop_base_y = remap.new_y(ball.pop_base_y);
     ball.squash_anchor_y = remap.new_y(ball.squash_anchor_y);
 }

@@ -227,6 +227,31 @@ TEST(MonitorLayout, BuiltThingsWaitForTheirMonitor) {
     }
 }
 
+// A laptop below the main monitor: figures don't live there, but the user may have built something.
+TEST(MonitorLayout, ASnowmanComesBackToTheLowerMonitor) {
+    const MonitorStrip main = monitor(0, 0, 1920, 1080, true, true);
+    const MonitorStrip laptop = monitor(0, 1080, 1366, 1848);
+    World world(1920, 1848, {});
+    set_monitor_layout(world, {main, laptop});
+    add_snowman(world, 700, 1848, {22, 16, 12});
+    world.campfire.enabled = true;
+    world.campfire.x = 700;
+    for (const MonitorStrip& left : {main, monitor(0, 0, 1366, 768, false, true)}) {
+        set_monitor_layout(world, {left});
+        EXPECT_EQ(world.snowballs[0].y, left.ground - 22 + 1.5f);
+        const float x = world.snowballs[0].x;
+        EXPECT_TRUE(x < 640 || x > 760) << x;  // not in the fire
+        const std::vector<SavedSnowman> saved = snowmen_to_save(world);
+        EXPECT_EQ(saved[0].ground, 1848) << "whatever the snow lifts it to";
+        world.snowballs.clear();
+        restore_snowmen(world, saved);  // as at a start
+        set_monitor_layout(world, {main, laptop});
+        ASSERT_EQ(world.snowballs.size(), 3u);
+        EXPECT_EQ(world.snowballs[0].x, 700);
+        EXPECT_EQ(world.snowballs[0].y, 1848 - 22 + 1.5f);
+    }
+}
+
 // The desktop's panel starts anew.
 TEST(MonitorLayout, WhatStandsOnTheGroundFollowsIt) {
     World world(1920, 1080, {});

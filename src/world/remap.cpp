@@ -104,7 +104,10 @@ void remap_world(World& world, float dx, float dy, float ratio, float width, flo
         for (Pet& pet : world.companions) move_companion(pet, remap);
         move_ground_things(world, remap);
         move_snowman_parts(world, remap);
-        for (SavedSnowman& snowman : world.stashed_snowmen) snowman.x = remap.new_x(snowman.x);
+        for (SavedSnowman& snowman : world.stashed_snowmen) {
+            snowman.x = remap.new_x(snowman.x);
+            if (snowman.ground) snowman.ground = remap.new_y(*snowman.ground);
+        }
         move_santa(world.santa_visit, remap);
         remap.places(world.particles);
         remap.places(world.wand_sparkles);

@@ -129,11 +129,14 @@ SavedDesktop built_desktop(const World& world) {
     desktop.campfire_x = saved_place(world.campfire);
     desktop.mug_x = saved_place(world.cocoa_mug);
 
-    // Places count from the left edge of all monitors that they belong to.
+    // Places count from the corner of all monitors that they belong to.
     const std::vector<MonitorStrip>& monitors = world.home_strips.empty() ? world.strips : world.home_strips;
     const Rect screen = box_round(monitors);
     for (SavedTree& tree : desktop.trees) tree.x -= screen.x0;
-    for (SavedSnowman& snowman : desktop.snowmen) snowman.x -= screen.x0;
+    for (SavedSnowman& snowman : desktop.snowmen) {
+        snowman.x -= screen.x0;
+        if (snowman.ground) *snowman.ground -= screen.y0;
+    }
     for (std::optional<float>* place : {&desktop.campfire_x, &desktop.mug_x}) {
         if (*place) **place -= screen.x0;
     }
@@ -172,7 +175,10 @@ void restore_desktop(World& world) {
         if (world.festive_trees.size() >= most_trees) break;
         plant_saved_tree(world, tree, fit.x(tree.x), tree.y * fit.y_factor - 1);
     }
-    for (SavedSnowman& snowman : desktop.snowmen) snowman.x = fit.x(snowman.x);
+    for (SavedSnowman& snowman : desktop.snowmen) {
+        snowman.x = fit.x(snowman.x);
+        if (snowman.ground) *snowman.ground *= fit.x_factor;  // its monitor may be away, and lack in the height
+    }
     put_up_snowmen(world, std::move(desktop.snowmen));
     settle_built_things(world, world.strips);
 }

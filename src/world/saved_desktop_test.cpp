@@ -36,6 +36,15 @@ void build_desktop(TestDesk& desk) {
     desk.tick(250);
 }
 
+// Both begin at these places.
+SavedDesktop beside_another_monitor(float own, float other) {
+    SavedDesktop saved;
+    saved.screen_width = 3520;
+    saved.screen_height = 1080;
+    saved.monitors = {{own, own + 1920}, {other, other + 1600}};
+    return saved;
+}
+
 }  // namespace
 
 TEST(SavedDesktop, OutlivesTheProgram) {
@@ -277,13 +286,10 @@ TEST(SavedDesktop, HasRoomForCampfireAndMug) {
 TEST(SavedDesktop, WaitsForAMonitorThatIsAwayAtTheStart) {
     const MonitorStrip own{.x1 = 1920, .y1 = 1080, .ground = 1080, .primary = true};
     const MonitorStrip other{.x0 = 1920, .x1 = 3520, .y1 = 900, .ground = 900};
-    SavedDesktop saved;
+    SavedDesktop saved = beside_another_monitor(0, 1920);
     saved.trees = {{.x = 2700, .y = 900}};
     saved.campfire_x = 3300;
     saved.mug_x = 3400;
-    saved.screen_width = 3520;
-    saved.screen_height = 1080;
-    saved.monitors = {{0, 1920}, {1920, 3520}};
     const TemporaryFolder folder;
     write_desktop(saved);
 
@@ -309,6 +315,38 @@ TEST(SavedDesktop, WaitsForAMonitorThatIsAwayAtTheStart) {
     EXPECT_NEAR(world.cocoa_mug.x, 3400, 1);
     EXPECT_NEAR(world.festive_trees[0].x, 2700, 1);
     EXPECT_NEAR(*desktop_on_disk().campfire_x, 900, 1);
+}
+
+// The desktop counts from the left one, as soon as that is there.
+TEST(SavedDesktop, GoesHomeWhenAMonitorComesBackAtTheLeft) {
+    SavedDesktop saved = beside_another_monitor(1600, 0);
+    saved.trees = {{.x = 2600, .y = 1080}, {.x = 1100, .y = 900}};
+    saved.snowmen = {{700, 22, 16, 12}, {1900, 22, 16, 12}};
+    saved.mug_x = 3000;
+    const TemporaryFolder folder;
+    write_desktop(saved);
+
+    TestDesk desk;
+    World& world = desk.world;
+    desk.settings.campfire_on = desk.settings.cocoa_mug_on = true;
+    desk.tick(250);
+    EXPECT_NEAR(world.festive_trees[0].x, 1000, 1);
+    EXPECT_NEAR(world.cocoa_mug.x, 1400, 1);
+    EXPECT_NEAR(world.campfire.x, 700, 60) << "where the first snowman will stand";
+
+    remap_world(world, 0, 0, 1, 3520, 1080);
+    set_monitor_layout(world, {{.x0 = 1600, .x1 = 3520, .y1 = 1080, .ground = 1080, .primary = true},
+                               {.x1 = 1600, .y1 = 900, .ground = 900}});
+    desk.tick(250);
+    EXPECT_NEAR(world.festive_trees[0].x, 2600, 1);
+    EXPECT_NEAR(world.festive_trees[1].x, 1100, 1);
+    EXPECT_NEAR(world.cocoa_mug.x, 3000, 1);
+    const std::vector<SavedSnowman> snowmen = snowmen_to_save(world);
+    ASSERT_EQ(snowmen.size(), 2u);
+    for (size_t i = 0; i < 2; ++i) {
+        EXPECT_NEAR(snowmen[i].x, saved.snowmen[i].x, 1);
+        EXPECT_EQ(snowmen[i].bottom_radius, 22) << "not beside the fire";
+    }
 }
 
 TEST(SavedDesktop, MakesTheBestOfADamagedFile) {

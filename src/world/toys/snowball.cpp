@@ -103,6 +103,7 @@ void launch_snowball(Snowball& ball, float vx, float vy) {
     ball.stacked = ball.on_ground = ball.held = ball.on_nose = ball.hidden = ball.pop_state = ball.building = false;
     ball.pop_delay = ball.idle_time = ball.squash = 0;
     ball.home_x.reset();
+    ball.home_ground.reset();
     ball.airborne = true;
     ball.vx = std::isfinite(vx) ? vx : 0;
     ball.vy = std::isfinite(vy) ? vy : 0;

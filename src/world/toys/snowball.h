@@ -31,8 +31,9 @@ struct Snowball {
     uint32_t parent_id = 0;
     float x = 0;  // centre
     float y = 0;
-    std::optional<float> home_x{};  // of what stands on it, on a monitor that is away
-    float radius = 3.5f;            // 3.5..30 in play; never multiplied by the character scale
+    std::optional<float> home_x{};       // of what stands on it, on a monitor that is away
+    std::optional<float> home_ground{};  // its ground line where figures don't live, also while it is there
+    float radius = 3.5f;                 // 3.5..30 in play; never multiplied by the character scale
     float vx = 0;
     float vy = 0;
     float roll_angle = 0;  // 0..2 pi, turns the speckles

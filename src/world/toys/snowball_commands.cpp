@@ -36,6 +36,7 @@ void hold(World& world, Snowball& ball, Vec2 pointer) {
     ball.role = SnowballRole::Plain;
     ball.squash = 0;
     ball.home_x.reset();
+    ball.home_ground.reset();
     ball.held = true;
     world.held.snowball = ball.id;
     world.held.scooped.reset();

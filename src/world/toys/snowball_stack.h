@@ -17,6 +17,9 @@ void seat_stack(std::vector<Snowball>& balls, const Snowball& base);
 // The ball under all others; `id` itself when it stands on none.
 uint32_t stack_base(const std::vector<Snowball>& balls, uint32_t id);
 
+// The ground line where a snowman belongs that stands where figures don't live; none among them.
+std::optional<float> home_ground(const std::vector<MonitorStrip>& strips, const Snowball& base);
+
 // Whether one more ball may land on that one.
 bool can_carry_another(const std::vector<Snowball>& balls, const Snowball& top);
 

@@ -153,9 +153,10 @@ bool is_missing(const std::vector<Snowball>& balls, const Snowball& head) {
     return trunk_of(balls, head) && !ball_on(balls, head.parent_id);
 }
 
-SavedSnowman to_keep(const Trunk& trunk, const Snowball& head) {
+SavedSnowman to_keep(const World& world, const Trunk& trunk, const Snowball& head) {
     SavedSnowman snowman;
     snowman.x = trunk.base.home_x.value_or(trunk.base.x);
+    snowman.ground = home_ground(world.strips, trunk.base);
     snowman.bottom_radius = trunk.base.radius;
     snowman.middle_radius = trunk.body.radius;
     snowman.top_radius = head.radius;
@@ -169,6 +170,12 @@ SavedSnowman to_keep(const Trunk& trunk, const Snowball& head) {
 }
 
 }  // namespace
+
+std::optional<float> home_ground(const std::vector<MonitorStrip>& strips, const Snowball& base) {
+    const auto strip = landing_strip(strips, base.x, base.y);
+    if (base.home_ground || !strip || strip == strip_under(strips, base.x)) return base.home_ground;
+    return strips[*strip].ground;
+}
 
 std::vector<SnowmanRef> find_snowmen(const std::vector<Snowball>& balls) {
     std::vector<SnowmanRef> snowmen;
@@ -184,10 +191,10 @@ std::vector<SavedSnowman> snowmen_to_save(const World& world) {
     std::vector<SavedSnowman> groups;
     for (const SnowmanRef& snowman : find_snowmen(balls)) {
         const Snowball& head = *find_snowball(balls, snowman.head_id);
-        groups.push_back(to_keep(*trunk_of(balls, head), head));
+        groups.push_back(to_keep(world, *trunk_of(balls, head), head));
     }
     for (const Snowball& head : world.stolen_heads) {
-        if (is_missing(balls, head)) groups.push_back(to_keep(*trunk_of(balls, head), head));
+        if (is_missing(balls, head)) groups.push_back(to_keep(world, *trunk_of(balls, head), head));
     }
     return groups;
 }
@@ -231,6 +238,7 @@ void restore_snowmen(World& world, const std::vector<SavedSnowman>& snowmen) {
         add_snowman(world, x, strip_ground_y(world, x), {kept.bottom_radius, kept.middle_radius, kept.top_radius});
         const std::array<uint8_t, 3> looks{kept.bottom_look, kept.middle_look, kept.top_look};
         Snowball* balls = &world.snowballs.back() - 2;
+        balls[0].home_ground = kept.ground;
         for (size_t i = 0; i < 3; ++i) balls[i].role = role_of(looks[i]);
         balls[1].scarf_color = balls[2].scarf_color = kept.accent;
         balls[2].hat = static_cast<SnowmanHat>(std::min(kept.head_style, uint8_t{3}));
