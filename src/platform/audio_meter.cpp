@@ -57,6 +57,8 @@ void follow_stream(pa_stream* stream, void* data) {
 void listen_to(pa_context* context, const pa_sink_info* speakers, int end, void* data) {
     if (end < 0) meter_of(data).connected = false;
     if (end != 0 || !speakers->monitor_source_name) return;  // without a name, it would be the microphone
+    // PipeWire takes a name that begins with a number for whatever has that number, also the microphone.
+    if (const char first = *speakers->monitor_source_name; first >= '0' && first <= '9') return;
     pa_stream* stream = pa_stream_new(context, "Music sync", &peaks, nullptr);
     if (!stream) return;
     pa_stream_set_read_callback(stream, hear, data);
