@@ -60,7 +60,8 @@ void edit_excluded_apps() {
     if (is_missing(*file) || is_outdated(read_text_file(*file).value_or(""))) {
         std::ofstream list(*file, std::ios::binary);
         list << file_text("zoom", default_excluded_apps()) << std::flush;
-        if (!list) std::filesystem::remove(*file, error);  // on a full disk it would be empty and exclude nothing
+        // On a full disk it would be empty and exclude nothing. A link to a disk that isn't there stays.
+        if (list.is_open() && !list) std::filesystem::remove(*file, error);
     }
     open_text_editor(file->string());
 }
