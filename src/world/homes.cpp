@@ -2,6 +2,7 @@
 
 #include "world/placement.h"
 #include "world/queries.h"
+#include "world/remap.h"
 #include "world/toys/snowball_stack.h"
 
 #include <algorithm>
@@ -130,10 +131,7 @@ void settle_built_things(World& world, const std::vector<MonitorStrip>& before) 
     settle_toy(world, world.campfire, 42, change);
     settle_toy(world, world.cocoa_mug, 30, change);
     if (change.shift) {
-        for (SavedSnowman& snowman : world.stashed_snowmen) {
-            snowman.x += change.shift->x;
-            if (snowman.ground) *snowman.ground += change.shift->y;
-        }
+        Remap{change.shift->x, change.shift->y}.snowmen(world.stashed_snowmen);
         world.home_strips.clear();
     } else if (world.home_strips.empty() && anything_is_away(world)) {
         world.home_strips = before;

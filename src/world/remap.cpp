@@ -10,6 +10,13 @@ bool Remap::noticeable() const {
     return std::fabs(dx) > 0.5f || std::fabs(dy) > 0.5f || std::fabs(k - 1) > 0.0001f;
 }
 
+void Remap::snowmen(std::vector<SavedSnowman>& kept) const {
+    for (SavedSnowman& snowman : kept) {
+        snowman.x = new_x(snowman.x);
+        if (snowman.ground) snowman.ground = new_y(*snowman.ground);
+    }
+}
+
 void Remap::snow(Pile& pile) const {
     place(pile.x0, pile.top_y);
     if (std::fabs(k - 1) > 0.0001f && !pile.heights.empty()) pile.stretch(k);
@@ -104,10 +111,7 @@ void remap_world(World& world, float dx, float dy, float ratio, float width, flo
         for (Pet& pet : world.companions) move_companion(pet, remap);
         move_ground_things(world, remap);
         move_snowman_parts(world, remap);
-        for (SavedSnowman& snowman : world.stashed_snowmen) {
-            snowman.x = remap.new_x(snowman.x);
-            if (snowman.ground) snowman.ground = remap.new_y(*snowman.ground);
-        }
+        remap.snowmen(world.stashed_snowmen);
         move_santa(world.santa_visit, remap);
         remap.places(world.particles);
         remap.places(world.wand_sparkles);

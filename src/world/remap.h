@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/desktop_file.h"
 #include "world/weather/pile.h"
 
 #include <vector>
@@ -41,6 +42,8 @@ struct Remap {
         place(box.x0, box.y0);
         place(box.x1, box.y1);
     }
+
+    void snowmen(std::vector<SavedSnowman>& kept) const;
 
     // The surface below has another length in new px.
     void snow(Pile& pile) const;

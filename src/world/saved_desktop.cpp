@@ -6,6 +6,7 @@
 #include "platform/helpers.h"
 #include "world/homes.h"
 #include "world/queries.h"
+#include "world/remap.h"
 
 #include <algorithm>
 #include <cmath>
@@ -133,10 +134,7 @@ SavedDesktop built_desktop(const World& world) {
     const std::vector<MonitorStrip>& monitors = world.home_strips.empty() ? world.strips : world.home_strips;
     const Rect screen = box_round(monitors);
     for (SavedTree& tree : desktop.trees) tree.x -= screen.x0;
-    for (SavedSnowman& snowman : desktop.snowmen) {
-        snowman.x -= screen.x0;
-        if (snowman.ground) *snowman.ground -= screen.y0;
-    }
+    Remap{-screen.x0, -screen.y0}.snowmen(desktop.snowmen);
     for (std::optional<float>* place : {&desktop.campfire_x, &desktop.mug_x}) {
         if (*place) **place -= screen.x0;
     }
@@ -175,10 +173,8 @@ void restore_desktop(World& world) {
         if (world.festive_trees.size() >= most_trees) break;
         plant_saved_tree(world, tree, fit.x(tree.x), tree.y * fit.y_factor - 1);
     }
-    for (SavedSnowman& snowman : desktop.snowmen) {
-        snowman.x = fit.x(snowman.x);
-        if (snowman.ground) *snowman.ground *= fit.x_factor;  // its monitor may be away, and lack in the height
-    }
+    // Heights can't be compared while a monitor above or below is away.
+    Remap{fit.shift, 0, fit.x_factor}.snowmen(desktop.snowmen);
     put_up_snowmen(world, std::move(desktop.snowmen));
     settle_built_things(world, world.strips);
 }
